@@ -1,0 +1,159 @@
+// Record-oriented files: numbered units that hold text files, written by layout or in free form, and files of
+// length-framed binary records.
+//
+//     print.write("(1X,I5,2F10.3,1P,3E14.5)", i, x, y, force);     text by layout
+//     print.write(i, x);                                           text in free form: no layout comes first
+//     in.read(nper, nbeta);   in.read("(A8,4E16.8)", name, four);   in.line(title);
+//     p2f.write(nper, periods);   p2f.read(n, span);               on a file of records: one call, one record
+//
+// A failed write sticks: later ones do nothing, and close() returns the error. So who writes a thousand lines tests
+// only the close; that is why write() hands its status back by reference, which may be ignored.
+#pragma once
+
+#include <complex>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "base/fixed.h"
+#include "base/status.h"
+
+namespace records {
+
+/// The ways to open a file.
+enum class Open {
+    old,      ///< must exist; read and write
+    fresh,    ///< "NEW": an empty file; the caller has put an older one of that name aside
+    read,     ///< must exist; read only
+    append,   ///< must exist; positioned behind its last record
+    scratch,  ///< unnamed, gone when it is closed
+    unknown,  ///< as old when it exists, else as fresh
+};
+
+enum class Form {
+    text,
+    records,  ///< "UNFORMATTED": length, data, length
+};
+
+/// Statuses that callers test; frame::IOSTXT has the texts of all.
+namespace io {
+inline constexpr int end_of_file = 24;      ///< nothing was left to read
+inline constexpr int no_file_on_unit = 26;  ///< nothing is open on this unit
+inline constexpr int not_found = 29;        ///< no such file
+inline constexpr int open_failed = 30;      ///< any other open error
+inline constexpr int write_failed = 38;
+inline constexpr int read_failed = 39;
+inline constexpr int bad_free_form = 59;  ///< no number where one was wanted, in free form
+inline constexpr int layout_without_items = 60;
+inline constexpr int type_mismatch = 61;  ///< a real under I, an integer under F or E
+inline constexpr int bad_layout = 62;
+inline constexpr int bad_column = 64;  ///< no number in the columns of a field
+inline constexpr int record_too_long = 66;
+inline constexpr int ended_early = 67;  ///< the file or record ended after some of the values
+inline constexpr int no_permission = 600;
+inline constexpr int exists = 601;
+inline constexpr int too_many_files = 603;
+inline constexpr int broken_record = 605;
+inline constexpr int read_only = 607;
+inline constexpr int disk_full = 608;
+inline constexpr int beyond_single = 981;  ///< stored as 0 or the largest value; the rest was read
+}  // namespace io
+
+/// A run of values of one kind, as write() sees its arguments: complex values count as two reals.
+struct OutItems {
+    enum class Kind : std::uint8_t { i32, i64, f32, f64, text } kind;
+    const void* data;
+    std::int64_t count;  ///< values; for a text its characters
+};
+
+/// The same for read(). A text is a std::string.
+struct InItems {
+    enum class Kind : std::uint8_t { i32, i64, f32, f64, text } kind;
+    void* data;
+    std::int64_t count;
+};
+
+OutItems out_items(std::string_view text);
+template <class T>
+OutItems out_items(const T& value);  // numbers, complex numbers, and whatever converts to a span of them
+template <class T>
+InItems in_items(T& value);
+
+/// A file, or the place of one. Text or records is settled when it is opened.
+class File {
+public:
+    File();
+    ~File();
+    File(File&&) noexcept;
+    File& operator=(File&&) noexcept;
+
+    /// Opens `path`. The file that this object holds stays open, rewound, when it is the same one and `how` is
+    /// old, read or unknown; in every other case it is closed first.
+    IoStatus open(const std::string& path, Open how, Form form = Form::text);
+    /// Closes the file; the first failed write since it was opened comes back here. Nothing open is no error.
+    IoStatus close();
+    /// Closes the file and removes it from the disk.
+    IoStatus discard();
+    bool is_open() const;
+    const std::string& path() const;
+    Form form() const;
+
+    IoStatus rewind();
+    IoStatus backspace();  ///< one record (or line) back
+    IoStatus flush();
+
+    /// By layout when the first argument is a layout text, in free form on any other text file, and as one record
+    /// on a file of records.
+    template <class... T>
+    const IoStatus& write(const char* layout, const T&... values);
+    template <class First, class... T>
+    requires(!std::is_convertible_v<const First&, const char*>) const IoStatus& write(const First& first,
+                                                                                      const T&... values);
+
+    /// By columns when the first argument is a layout text, in free form on any other text file, and one record on a
+    /// file of records (which may hold more than is asked for, never less).
+    template <class... T>
+    IoStatus read(const char* layout, T&&... values);
+    template <class First, class... T>
+    requires(!std::is_convertible_v<const First&, const char*>) IoStatus read(First&& first, T&&... values);
+
+    /// The next line as it stands, without its end.
+    IoStatus line(std::string& text);
+    /// Passes over the next line or record.
+    IoStatus skip();
+
+    // What the templates stand on; also for lists of items that are built at run time.
+    const IoStatus& write_layout(std::string_view layout, std::span<const OutItems> items);
+    const IoStatus& write_items(std::span<const OutItems> items);  ///< free form, or one record
+    IoStatus read_layout(std::string_view layout, std::span<const InItems> items);
+    IoStatus read_items(std::span<const InItems> items);
+
+private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+/// The file object of a unit number. 5 is standard input and 6 standard output until a file is opened on them.
+File& unit(int number);
+
+/// Whether a file of this name is open on any unit.
+bool is_open(const std::string& path);
+
+/// Closes every unit, standard output included; the first failure comes back. For the end of the run.
+IoStatus close_all();
+
+/// Values in free form from a text in memory.
+template <class... T>
+IoStatus read_text(std::string_view text, T&&... values);
+/// What File::write would put on the lines, as a text; `text` stays as it was when the status is not 0.
+template <class... T>
+IoStatus format_to(std::string& text, std::string_view layout, const T&... values);
+/// The same for a layout and values that are known to fit each other.
+template <class... T>
+std::string format(const char* layout, const T&... values);
+
+}  // namespace records
