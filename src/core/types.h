@@ -1,0 +1,116 @@
+// What the panel method passes from stage to stage: panels, the symmetry plan, the wave of a period, headings, and the
+// settings of the equations and their solver.
+//
+// Lengths are divided by the length scale of the run. Time factor exp(+i w t). Unit normals point out of the fluid.
+// Image codes and part classes stand in files and keep their numbers 1 to 4; panels, modes, solutions and headings
+// count from 0.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "base/fixed.h"
+#include "base/matrix.h"
+
+namespace core {
+
+/// One flat panel, as PANGEO finds it from four vertices that run clockwise seen from the tip of the normal.
+struct Panel {
+    Vec3 centre;                     ///< centroid
+    Mat3 axes;                       ///< row 0 and 1 the in-plane axes, row 2 the unit normal
+    std::array<real, 4> xv{}, yv{};  ///< vertices in the panel's plane, about the centroid
+    std::array<real, 4> side{};      ///< length from vertex k to the next; 0 where two fall together
+    std::array<real, 13> moment{};   ///< area, then twelve area moments, each with its factor of the far-field series
+    real length = 0;                 ///< characteristic length: area / d, d the largest distance of two vertices
+    real size2 = 0;                  ///< d squared: what counts as near is measured by it
+    std::array<Vec3, 4> gauss_point{};  ///< 2 x 2 Gauss rule
+    std::array<real, 4> gauss_weight{};
+
+    real area() const { return moment[0]; }
+    Vec3 normal() const { return {{axes(2, 0), axes(2, 1), axes(2, 2)}}; }
+};
+
+/// Centroids, normals and areas by component, for the loops over all pairs. Made from the panels where such a loop
+/// begins; the panels remain the one place that holds them.
+struct PanelColumns {
+    Array<real> x, y, z, nx, ny, nz, area;
+
+    explicit PanelColumns(const std::vector<Panel>& panels);
+    std::int64_t size() const { return x.size(); }
+};
+
+/// The mirror images of a point, by code: 1 (x, y), 2 (-x, y), 3 (-x, -y), 4 (x, -y).
+inline constexpr std::array<real, 5> image_x{0, 1, -1, -1, 1};
+inline constexpr std::array<real, 5> image_y{0, 1, 1, -1, -1};
+
+/// Sign of image `code` in a part of class `part`: 1 even in x and y, 2 odd in x, 3 odd in both, 4 odd in y.
+inline constexpr real image_sign(int part, int code) {
+    constexpr real sign[4][4] = {{1, 1, 1, 1}, {1, -1, -1, 1}, {1, -1, 1, -1}, {1, 1, -1, -1}};
+    return sign[part - 1][code - 1];
+}
+
+/// One independent problem of a symmetric hull.
+struct SymmetryPart {
+    int type = 1;                 ///< class 1 to 4
+    std::vector<int> modes;       ///< the radiation modes that it holds
+    std::vector<int> components;  ///< classes of the incident wave's components that it answers
+};
+
+/// How mirror planes and walls split the problem: made by SYMSET.
+struct SymmetryPlan {
+    std::vector<int> images;          ///< codes of the images that enter every influence coefficient
+    std::vector<int> row_types;       ///< classes of all parts of this symmetry, solved or not
+    std::vector<SymmetryPart> parts;  ///< the parts that are solved, in order of solution
+    std::vector<int> mode;            ///< mode of each radiation solution
+    std::vector<int> solution;        ///< radiation solution of each mode, -1 where it is not solved
+
+    int solutions() const { return int(mode.size()); }
+};
+
+enum class Frequency { normal, zero, infinite };
+
+/// The wave of one period. Both wave numbers are times the length scale.
+struct Wave {
+    real period = 0;  ///< seconds; 0 means infinite frequency, below 0 zero frequency
+    real K = 0;       ///< w^2 / g, the wave number of deep water; 0 and below 0 at the two limits
+    real k0 = 0;      ///< the wave number at this depth: what the incident wave takes
+    real depth = -1;  ///< above 0 finite, else infinite
+
+    Frequency frequency() const {
+        if (K > 1e-6f) return Frequency::normal;
+        return K < -1e-6f ? Frequency::zero : Frequency::infinite;
+    }
+    bool deep() const { return depth <= 0; }
+};
+
+/// Direction in which a wave travels, from the x axis.
+struct Heading {
+    real degrees = 0, sine = 0, cosine = 1;
+
+    Heading() = default;
+    explicit Heading(real deg);
+};
+
+/// What is solved, and how the influence coefficients are formed.
+struct Formulation {
+    bool radiation = true, diffraction = true;
+    bool source = false;      ///< ISOR: source strengths and velocities besides the potentials
+    bool quadrature = false;  ///< IQUAD: wave part over four points of a panel instead of its centroid
+    bool logarithm = false;   ///< ILOG: the logarithm of the free-surface singularity is integrated exactly
+    bool scattering = false;  ///< ISCATT: the scattered potential is solved instead of the whole diffraction potential
+    bool tank = false;        ///< the hull is a tank filled to its roof
+};
+
+/// How the equations are solved.
+struct SolverSettings {
+    int method = 1;       ///< ISOLVE: 0 iterative, 1 direct, 2 and more: that many blocks
+    int rows = 2;         ///< MAXSCR: rows of a left-hand side that are held in memory
+    bool packed = false;  ///< iterative storage although all rows would fit
+    int block = 0;        ///< rows of a block, and of the last one
+    int last_block = 0;
+    int vectors = 36;  ///< that the iterative solver keeps
+    real tolerance = 1e-4f;
+};
+
+}  // namespace core
