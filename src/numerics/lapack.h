@@ -1,0 +1,68 @@
+// The BLAS and LAPACK routines that this project calls. BLAS comes with cblas.h; LAPACK has only the Fortran
+// symbols, declared here once. Matrices are column by column, dimensions are 32-bit, pivots count from 1.
+//
+// INFO is 0 when all went well, below 0 for a wrong argument, above 0 as each routine says.
+#pragma once
+
+#include <cblas.h>
+
+#include <span>
+
+#include "base/fixed.h"
+#include "base/matrix.h"
+
+extern "C" {
+// The last arguments are the lengths of the texts before them, which Fortran passes unseen.
+void sgetrf_(const int* m, const int* n, real* a, const int* lda, int* ipiv, int* info);
+void dgetrf_(const int* m, const int* n, double* a, const int* lda, int* ipiv, int* info);
+void cgetrf_(const int* m, const int* n, cplx* a, const int* lda, int* ipiv, int* info);
+void sgetrs_(const char* trans, const int* n, const int* nrhs, const real* a, const int* lda, const int* ipiv, real* b,
+             const int* ldb, int* info, std::size_t = 1);
+void dgetrs_(const char* trans, const int* n, const int* nrhs, const double* a, const int* lda, const int* ipiv,
+             double* b, const int* ldb, int* info, std::size_t = 1);
+void cgetrs_(const char* trans, const int* n, const int* nrhs, const cplx* a, const int* lda, const int* ipiv, cplx* b,
+             const int* ldb, int* info, std::size_t = 1);
+void ctrtrs_(const char* uplo, const char* trans, const char* diag, const int* n, const int* nrhs, const cplx* a,
+             const int* lda, cplx* b, const int* ldb, int* info, std::size_t = 1, std::size_t = 1, std::size_t = 1);
+void dsygv_(const int* itype, const char* jobz, const char* uplo, const int* n, double* a, const int* lda, double* b,
+            const int* ldb, double* w, double* work, const int* lwork, int* info, std::size_t = 1, std::size_t = 1);
+void dggev_(const char* jobvl, const char* jobvr, const int* n, double* a, const int* lda, double* b, const int* ldb,
+            double* alphar, double* alphai, double* beta, double* vl, const int* ldvl, double* vr, const int* ldvr,
+            double* work, const int* lwork, int* info, std::size_t = 1, std::size_t = 1);
+}
+
+namespace numerics {
+
+namespace detail {
+inline void getrf(int n, real* a, int lda, int* p, int* info) { sgetrf_(&n, &n, a, &lda, p, info); }
+inline void getrf(int n, double* a, int lda, int* p, int* info) { dgetrf_(&n, &n, a, &lda, p, info); }
+inline void getrf(int n, cplx* a, int lda, int* p, int* info) { cgetrf_(&n, &n, a, &lda, p, info); }
+inline void getrs(int n, int m, const real* a, int lda, const int* p, real* b, int ldb, int* info) {
+    sgetrs_("N", &n, &m, a, &lda, p, b, &ldb, info);
+}
+inline void getrs(int n, int m, const double* a, int lda, const int* p, double* b, int ldb, int* info) {
+    dgetrs_("N", &n, &m, a, &lda, p, b, &ldb, info);
+}
+inline void getrs(int n, int m, const cplx* a, int lda, const int* p, cplx* b, int ldb, int* info) {
+    cgetrs_("N", &n, &m, a, &lda, p, b, &ldb, info);
+}
+}  // namespace detail
+
+/// Replaces the square matrix `a` by its LU factors. INFO above 0 is the column whose pivot is exactly zero.
+/// T is real, double or cplx.
+template <class T>
+[[nodiscard]] int lu_factor(MatrixView<T> a, std::span<int> pivots) {
+    int info = 0;
+    if (a.rows > 0) detail::getrf(int(a.rows), a.data, int(a.ld), pivots.data(), &info);
+    return info;
+}
+
+/// Solves A X = B with the factors that `lu_factor` left; X replaces B, which may have several columns.
+template <class T>
+void lu_solve(MatrixView<const std::type_identity_t<T>> lu, std::span<const int> pivots, MatrixView<T> b) {
+    int info = 0;
+    if (lu.rows > 0 && b.cols > 0)
+        detail::getrs(int(lu.rows), int(b.cols), lu.data, int(lu.ld), pivots.data(), b.data, int(b.ld), &info);
+}
+
+}  // namespace numerics
