@@ -4,25 +4,28 @@
 #include <string>
 #include <string_view>
 
+#include "base/status.h"
 #include "records/file.h"
 
 namespace frame {
 
 /// How OPNFIL opens a file: the ways of records::Open, but `create` and `print` first keep a file of that name
-/// under the extension .bak.
+/// under its name and ".bak".
 enum class FileStatus { old, create, read, append, scratch, unknown, print };
 
 /// Opens dir + name + ext on a unit. No separator is added: the directory brings its own "/", the extension its own
 /// ".". Reports nothing; the caller puts the text of IOSTXT into its message.
 IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status,
                 records::Form form = records::Form::text);
+
+/// Closes a unit; the first failed write on it comes back here. A unit without a file is no error.
 IoStatus CLOSEF(int unit);
 
 /// Directory, name and extension in one, each without trailing blanks.
 std::string FILNAM(std::string_view dir, std::string_view name, std::string_view ext);
 
-/// Renames a file and replaces one that has the new name. Status 1: there is no file `from`; -1 the rename failed.
-IoStatus RENAMF(const std::string& from, const std::string& to);
+/// Renames a file and replaces one that has the new name. Status 1: there is no file `from`; -1: the rename failed.
+Status RENAMF(const std::string& from, const std::string& to);
 
 /// The text of an I/O status, "    29:FILE NOT FOUND".
 std::string IOSTXT(IoStatus status);

@@ -1,0 +1,139 @@
+// The general open. A new file never costs the old one of its name: that stays as NAME.bak until the next run.
+#include "frame/runtime/files.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <iterator>
+
+#include "frame/runtime/texts.h"
+
+namespace frame {
+
+namespace {
+
+struct StatusText {
+    int code;
+    const char* text;
+};
+
+constexpr StatusText status_texts[] = {
+    {21, "DUPLICATE FILE SPECIFICATIONS"},
+    {22, "INPUT RECORD TOO LONG"},
+    {23, "BACKSPACE ERROR"},
+    {24, "END-OF-FILE DURING READ"},
+    {25, "RECORD NUMBER OUTSIDE RANGE"},
+    {26, "OPEN OR DEFINE FILE REQUIRED"},
+    {27, "TOO MANY RECORDS IN I/O STATEMEMT"},
+    {28, "CLOSE ERROR"},
+    {29, "FILE NOT FOUND"},
+    {30, "OPEN FAILURE"},
+    {31, "MIXED FILE ACCESS MODE"},
+    {32, "INVALID LOGICAL UNIT NUMBER"},
+    {33, "ENDFILE ERROR"},
+    {34, "UNIT ALREADY OPEN"},
+    {35, "SEGMENTED RECORD FORMAT ERROR"},
+    {36, "ATTEMPT TO ACCESS NON-EXISTENT RECORD"},
+    {37, "INCONSISTENT RECORD LENGTH"},
+    {38, "ERROR DURING WRITE"},
+    {39, "ERROR DURING READ"},
+    {40, "RECURSIVE I/O OPERATION"},
+    {41, "INSUFFICIENT VIRTUAL MEMORY"},
+    {42, "NO SUCH DEVICE"},
+    {43, "FILE NAME SPECIFICATION ERROR"},
+    {44, "INCONSISTENT RECORD TYPE"},
+    {45, "KEYWORD VALUE ERROR IN OPEN STATEMENT"},
+    {46, "INCONSISTENT OPEN/CLOSE PARAMETERS"},
+    {47, "WRITE TO READONLY FILE"},
+    {48, "INVALID ARGUMENT TO FORTRAN RUN-TIME LIBRARY"},
+    {49, "INVALID KEY SPECIFICATION"},
+    {50, "INCONSISTENT KEY CHANGE OR DUPLICATE KEY"},
+    {51, "INCONSISTENT FILE ORGANIZATION"},
+    {52, "SPECIFIED RECORD LOCKED"},
+    {53, "NO CURRENT RECORD"},
+    {54, "REWRITE ERROR"},
+    {55, "DELETE ERROR"},
+    {56, "UNLOCK ERROR"},
+    {57, "FIND ERROR"},
+    {59, "LIST-DIRECTED I/O SYNTAX ERROR"},
+    {60, "INFINITE FORMAT LOOP"},
+    {61, "FORMAT/VARIABLE-TYPE MISMATCH"},
+    {62, "SYNTAX ERROR IN FORMAT"},
+    {63, "OUTPUT CONVERSION ERROR"},
+    {64, "INPUT CONVERSION ERROR"},
+    {66, "OUTPUT STATEMENT OVERFLOWS RECORD"},
+    {67, "INPUT STATEMENT REQUIRES TOO MUCH DATA"},
+    {68, "VARIABLE FORMAT EXPRESSION VALUE ERROR"},
+    {600, "ACCESS NOT ALLOWED"},
+    {601, "FILE ALREADY EXISTS"},
+    {602, "FILE NOT FOUND"},
+    {603, "TOO MANY OPEN FILES"},
+    {605, "ILLEGAL STRUCTURE FOR UNFORMATTED FILE"},
+    {607, "FILE READ-ONLY OR LOCKED AGAINST WRITING"},
+    {608, "NO SPACE LEFT ON DEVICE"},
+    {612, "FILE NOT OPEN FOR READING OR FILE LOCKED"},
+    {613, "END OF FILE ENCOUNTERED"},
+    {616, "INVALID NUMBER IN INPUT"},
+};
+
+records::Open way_to_open(FileStatus status) {
+    switch (status) {
+        case FileStatus::old:
+            return records::Open::old;
+        case FileStatus::read:
+            return records::Open::read;
+        case FileStatus::append:
+            return records::Open::append;
+        case FileStatus::scratch:
+            return records::Open::scratch;
+        case FileStatus::unknown:
+            return records::Open::unknown;
+        case FileStatus::create:
+        case FileStatus::print:
+            break;
+    }
+    return records::Open::fresh;
+}
+
+/// Puts a file aside as NAME.bak. Devices and the like stay where they are: they hold nothing to keep.
+bool keep_backup(const std::string& path) {
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(path, ignored)) return true;
+    return RENAMF(path, path + ".bak").done();
+}
+
+}  // namespace
+
+std::string FILNAM(std::string_view dir, std::string_view name, std::string_view ext) {
+    std::string full;
+    for (std::string_view part : {dir, name, ext}) full += trimmed(part);
+    return full;
+}
+
+IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status,
+                records::Form form) {
+    const std::string path = FILNAM(dir, name, ext);
+    const records::Open how = way_to_open(status);
+    if (how == records::Open::fresh && !keep_backup(path)) return {records::io::exists};
+    return records::unit(unit).open(path, how, form);
+}
+
+IoStatus CLOSEF(int unit) { return records::unit(unit).close(); }
+
+Status RENAMF(const std::string& from, const std::string& to) {
+    std::error_code ignored;
+    if (!std::filesystem::exists(std::filesystem::symlink_status(from, ignored))) return {1};
+    return {std::rename(from.c_str(), to.c_str()) == 0 ? 0 : -1};
+}
+
+std::string IOSTXT(IoStatus status) {
+    const auto found = std::ranges::find(status_texts, status.code, &StatusText::code);
+    char text[80];
+    if (found != std::end(status_texts))
+        std::snprintf(text, sizeof text, "%6d:%s", found->code, found->text);
+    else
+        std::snprintf(text, sizeof text, "OPERATING SYSTEM MESSAGE NO.: %6d", status.code);
+    return text;
+}
+
+}  // namespace frame
