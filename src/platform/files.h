@@ -1,0 +1,32 @@
+// What is done to whole files: rename, remove, copy.
+#pragma once
+
+#include <string>
+
+#include "base/status.h"
+
+namespace platform {
+
+/// Outcome of an operation on a file, with the system's error number when it failed (GetErrnoText has its text).
+struct [[nodiscard]] FileOutcome {
+    Status status;
+    int error = 0;
+};
+
+/// Gives a file a new name and replaces the file that has it, in one step: when this fails, both stay as they were.
+/// Status 1: there is no file `from`; -1: the rename failed.
+FileOutcome rename_file(const std::string& from, const std::string& to);
+/// The same, but a write-protected file keeps its name: status -18.
+FileOutcome RenameFile(const std::string& from, const std::string& to);
+
+/// Status 1: there is no such file; -1: it can't be removed.
+FileOutcome remove_file(const std::string& name);
+/// Removes all files whose names begin with `name` (which may bring its directory). Status -1: one of them, or more,
+/// can't be removed.
+FileOutcome remove_files_beginning(const std::string& name);
+
+/// Copies a file and replaces the file that has the new name. Status 1: there is no file `from`; -1: the copy failed,
+/// and `to` is as it was.
+FileOutcome copy_file(const std::string& from, const std::string& to);
+
+}  // namespace platform
