@@ -84,6 +84,10 @@ struct Wave {
     bool deep() const { return depth <= 0; }
 };
 
+/// K of a period, for waves in deep water. A period that is not above 1e-6 stands for itself: 0 at infinite frequency,
+/// below 0 at zero frequency.
+real deep_water_number(real period, real length, real gravity);
+
 /// Direction in which a wave travels, from the x axis.
 struct Heading {
     real degrees = 0, sine = 0, cosine = 1;
@@ -110,7 +114,7 @@ struct SolverSettings {
     int block = 0;        ///< rows of a block, and of the last one
     int last_block = 0;
     int vectors = 36;  ///< that the iterative solver keeps
-    real tolerance = 1e-4f;
+    real tolerance = 1e-6f;
 };
 
 }  // namespace core
