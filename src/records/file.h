@@ -6,21 +6,20 @@
 //     in.read(nper, nbeta);   in.read("(A8,4E16.8)", name, four);   in.line(title);
 //     p2f.write(nper, periods);   p2f.read(n, span);               on a file of records: one call, one record
 //
+// Numbers, complex numbers, Vec3 and its kin, matrices, vectors and spans are values; they count item by item.
+//
 // A failed write sticks: later ones do nothing, and close() returns the error. So who writes a thousand lines tests
 // only the close; that is why write() hands its status back by reference, which may be ignored.
 #pragma once
 
-#include <complex>
-#include <cstdint>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
-#include <vector>
 
-#include "base/fixed.h"
 #include "base/status.h"
+#include "records/items.h"
 
 namespace records {
 
@@ -63,26 +62,6 @@ inline constexpr int disk_full = 608;
 inline constexpr int beyond_single = 981;  ///< stored as 0 or the largest value; the rest was read
 }  // namespace io
 
-/// A run of values of one kind, as write() sees its arguments: complex values count as two reals.
-struct OutItems {
-    enum class Kind : std::uint8_t { i32, i64, f32, f64, text } kind;
-    const void* data;
-    std::int64_t count;  ///< values; for a text its characters
-};
-
-/// The same for read(). A text is a std::string.
-struct InItems {
-    enum class Kind : std::uint8_t { i32, i64, f32, f64, text } kind;
-    void* data;
-    std::int64_t count;
-};
-
-OutItems out_items(std::string_view text);
-template <class T>
-OutItems out_items(const T& value);  // numbers, complex numbers, and whatever converts to a span of them
-template <class T>
-InItems in_items(T& value);
-
 /// A file, or the place of one. Text or records is settled when it is opened.
 class File {
 public:
@@ -106,16 +85,17 @@ public:
     IoStatus backspace();  ///< one record (or line) back
     IoStatus flush();
 
-    /// By layout when the first argument is a layout text, in free form on any other text file, and as one record
-    /// on a file of records.
+    /// By layout when the first argument is a text that begins with "(", else in free form; on a file of records
+    /// all values are one record.
     template <class... T>
     const IoStatus& write(const char* layout, const T&... values);
     template <class First, class... T>
     requires(!std::is_convertible_v<const First&, const char*>) const IoStatus& write(const First& first,
                                                                                       const T&... values);
 
-    /// By columns when the first argument is a layout text, in free form on any other text file, and one record on a
-    /// file of records (which may hold more than is asked for, never less).
+    /// By columns when the first argument is a layout text, else in free form. From a file of records, the next one,
+    /// which may hold more than is asked for, never less; there a std::string takes as many characters as it holds
+    /// already, and an empty one all that are left.
     template <class... T>
     IoStatus read(const char* layout, T&&... values);
     template <class First, class... T>
@@ -134,7 +114,10 @@ public:
 
 private:
     struct State;
-    std::unique_ptr<State> state_;
+    std::unique_ptr<State> state_;  // none while nothing is open
+
+    friend File& unit(int number);
+    friend bool is_open(const std::string& path);
 };
 
 /// The file object of a unit number. 5 is standard input and 6 standard output until a file is opened on them.
@@ -146,14 +129,52 @@ bool is_open(const std::string& path);
 /// Closes every unit, standard output included; the first failure comes back. For the end of the run.
 IoStatus close_all();
 
+IoStatus read_text_items(std::string_view text, std::span<const InItems> items);
+IoStatus format_items(std::string& text, std::string_view layout, std::span<const OutItems> items);
+
 /// Values in free form from a text in memory.
 template <class... T>
-IoStatus read_text(std::string_view text, T&&... values);
+IoStatus read_text(std::string_view text, T&&... values) {
+    return read_text_items(text, std::initializer_list<InItems>{in_items(values)...});
+}
+
 /// What File::write would put on the lines, as a text; `text` stays as it was when the status is not 0.
 template <class... T>
-IoStatus format_to(std::string& text, std::string_view layout, const T&... values);
+IoStatus format_to(std::string& text, std::string_view layout, const T&... values) {
+    return format_items(text, layout, std::initializer_list<OutItems>{out_items(values)...});
+}
+
 /// The same for a layout and values that are known to fit each other.
 template <class... T>
-std::string format(const char* layout, const T&... values);
+std::string format(const char* layout, const T&... values) {
+    std::string text;
+    if (!format_to(text, layout, values...)) text = layout;
+    return text;
+}
+
+template <class... T>
+const IoStatus& File::write(const char* layout, const T&... values) {
+    const OutItems items[] = {out_items(layout), out_items(values)...};
+    const std::span all(items);
+    return form() == Form::text && *layout == '(' ? write_layout(layout, all.subspan(1)) : write_items(all);
+}
+
+template <class First, class... T>
+requires(!std::is_convertible_v<const First&, const char*>) const IoStatus& File::write(const First& first,
+                                                                                        const T&... values) {
+    const OutItems items[] = {out_items(first), out_items(values)...};
+    return write_items(items);
+}
+
+template <class... T>
+IoStatus File::read(const char* layout, T&&... values) {
+    return read_layout(layout, std::initializer_list<InItems>{in_items(values)...});
+}
+
+template <class First, class... T>
+requires(!std::is_convertible_v<const First&, const char*>) IoStatus File::read(First&& first, T&&... values) {
+    const InItems items[] = {in_items(first), in_items(values)...};
+    return read_items(items);
+}
 
 }  // namespace records
