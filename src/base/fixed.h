@@ -93,6 +93,7 @@ constexpr Fixed<To, R, C> as(const Fixed<T, R, C>& x) {
 
 using Vec3 = Fixed<real, 3, 1>;
 using Vec6 = Fixed<real, 6, 1>;
+using Vec3c = Fixed<cplx, 3, 1>;
 using Vec6c = Fixed<cplx, 6, 1>;
 using Mat3 = Fixed<real, 3, 3>;
 using Mat4 = Fixed<real, 4, 4>;
