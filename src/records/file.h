@@ -40,12 +40,15 @@ enum class Form {
 
 /// Statuses that callers test; frame::IOSTXT has the texts of all.
 namespace io {
+inline constexpr int backspace_failed = 23;
 inline constexpr int end_of_file = 24;      ///< nothing was left to read
 inline constexpr int no_file_on_unit = 26;  ///< nothing is open on this unit
 inline constexpr int not_found = 29;        ///< no such file
 inline constexpr int open_failed = 30;      ///< any other open error
+inline constexpr int mixed_access = 31;     ///< lines asked of a file of records
 inline constexpr int write_failed = 38;
 inline constexpr int read_failed = 39;
+inline constexpr int delete_failed = 55;
 inline constexpr int bad_free_form = 59;  ///< no number where one was wanted, in free form
 inline constexpr int layout_without_items = 60;
 inline constexpr int type_mismatch = 61;  ///< a real under I, an integer under F or E
@@ -116,7 +119,7 @@ private:
     struct State;
     std::unique_ptr<State> state_;  // none while nothing is open
 
-    friend File& unit(int number);
+    friend struct Units;
     friend bool is_open(const std::string& path);
 };
 
