@@ -1,6 +1,5 @@
 #include "platform/ini_files.h"
 
-#include <algorithm>
 #include <fstream>
 
 #include "platform/system.h"
@@ -38,9 +37,7 @@ std::optional<std::string> read_key(std::string_view section, std::string_view k
 }  // namespace
 
 std::optional<std::string> ReadIniString(std::string_view section, std::string_view key, std::string_view file) {
-    std::string name(file);
-    std::transform(name.begin(), name.end(), name.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
+    const std::string name = lower_case(file);
     std::string own = GETENV("XDG_CONFIG_HOME");
     if (own.empty()) own = GETENV("HOME") + "/.config";
     if (auto value = read_key(section, key, own + "/" + name)) return value;

@@ -35,8 +35,6 @@ const utsname& machine() {
     return names;
 }
 
-char lower(char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; }
-
 }  // namespace
 
 int ElapsedCentis(int mark) {
@@ -101,8 +99,13 @@ std::string GETENV(const std::string& name) {
 
 std::string GetErrnoText(int error) { return std::strerror(error); }
 
-bool EqualNoCase(std::string_view a, std::string_view b) {
-    return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
+std::string lower_case(std::string_view text) {
+    std::string lower(text);
+    for (char& c : lower)
+        if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
+    return lower;
 }
+
+bool EqualNoCase(std::string_view a, std::string_view b) { return lower_case(a) == lower_case(b); }
 
 }  // namespace platform

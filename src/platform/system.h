@@ -26,7 +26,9 @@ std::string GETENV(const std::string& name);  ///< empty when the variable is no
 /// The system's text for an error number.
 std::string GetErrnoText(int error);
 
-/// Equal without regard to the case of the letters a to z.
+/// The letters A to Z in lower case, whatever the locale.
+std::string lower_case(std::string_view text);
+/// Equal without regard to the case of these letters.
 bool EqualNoCase(std::string_view a, std::string_view b);
 
 }  // namespace platform

@@ -1,6 +1,6 @@
 // The arguments of a run, /NAME=VALUE, from the command line and then from the file that /ARGFILE names. The command
 // line wins over the file; in the file the first value of a name wins. Names may be abbreviated, also word by word
-// between their hyphens (PL-F is PLOT-FORMAT). Problems are told on standard output, and the run goes on.
+// between their hyphens (PL-F is PLOT-FORMAT). Problems are told on standard error, and the run goes on.
 #pragma once
 
 #include <span>
@@ -28,7 +28,7 @@ const std::string& GetArgLine();
 /// taken the user's.
 std::string join_arguments(std::span<const char* const> words);
 
-/// Reads the line, then the argument file. The number of errors, or -1 when the line has none and there is no file.
+/// Reads the line, then the argument file. The number of errors.
 int ReadArguments(std::string_view program, std::string_view line);
 
 }  // namespace frame

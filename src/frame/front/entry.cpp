@@ -1,0 +1,60 @@
+#include "frame/front/entry.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <new>
+#include <span>
+
+#include "frame/front/arguments.h"
+#include "frame/runtime/run.h"
+#include "frame/runtime/texts.h"
+
+namespace frame {
+
+namespace {
+
+/// Ends the run in place of an exception that nobody could handle. The files are closed as well as the memory left
+/// allows: a second shortage ends the process at once.
+void out_of_memory() {
+    std::set_new_handler([] { std::_Exit(1); });
+    std::fputs("Error: out of memory\n", stderr);
+    STOPEX(1);
+}
+
+const char* caption(Box kind) {
+    switch (kind) {
+        case Box::information:
+            return "Information: ";
+        case Box::warning:
+            return "Warning: ";
+        case Box::error:
+            return "Error: ";
+        case Box::help:
+            return "Help: ";
+    }
+    return "";
+}
+
+}  // namespace
+
+void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
+    std::set_new_handler(out_of_memory);
+    const std::span words(argv, std::size_t(argc));
+    const std::string line = join_arguments(words.subspan(words.empty() ? 0 : 1));
+    ReadArguments(name, "/NOHEADER /NAME=" + std::string(name) + line);
+    main_routine();
+    STOPEX(0);
+}
+
+void ShowMessageBox(Box kind, std::string_view text) {
+    std::fprintf(stderr, "%s%s\n", caption(kind), std::string(trimmed(text)).c_str());
+}
+
+std::string release_date(std::string_view built) {
+    // "Apr  8 2014": month, day behind a blank, year
+    std::string day(built.substr(4, 2));
+    if (day[0] == ' ') day[0] = '0';
+    return day + "-" + UPCASE(built.substr(0, 3)) + "-" + std::string(built.substr(7, 4));
+}
+
+}  // namespace frame
