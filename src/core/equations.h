@@ -1,81 +1,21 @@
-// The panel equations of a period: the store that takes their left-hand sides from the influence stage, and the solver.
-//
-//     Array<cplx> memory;                                    // one for the run
-//     if (!memory.try_resize(n * n)) ...                     // n = rows_in_memory(panels, settings)
-//     LeftHandSides lhs({panels, parts, 64}, settings, memory);
-//     ... each period:   lhs.begin();   lhs.WRTLHS(part, borders) until every part is complete;   SOLVE(...)
-//
-// The first part is built where it will be solved; the others wait in scratch files, since only one left-hand side,
-// or as much of it as the settings allow, is in memory at a time.
+// Solves the panel equations of a period: every radiation mode and every heading of every symmetry part.
 #pragma once
 
-#include <array>
-#include <cstdint>
 #include <span>
-#include <vector>
 
 #include "base/matrix.h"
 #include "base/status.h"
+#include "core/left_hand_sides.h"
 #include "core/panel_values.h"
-#include "core/scratch.h"
 #include "core/types.h"
 
 namespace core {
-
-/// Size of the square matrix that the settings keep in memory.
-std::int64_t rows_in_memory(std::int64_t unknowns, const SolverSettings& settings);
-
-/// The left-hand sides of all symmetry parts of one formulation.
-class LeftHandSides {
-public:
-    struct Size {
-        std::int64_t unknowns = 0;
-        int parts = 1;
-        int unit = 64;  ///< number of the first scratch file, for the messages
-    };
-    enum class FirstPart {
-        in_memory,  ///< built in `memory`, which nobody else may use until SOLVE has returned
-        on_file,    ///< as the others: for a second formulation that shares the memory
-    };
-
-    LeftHandSides(Size size, const SolverSettings& settings, Array<cplx>& memory,
-                  FirstPart first = FirstPart::in_memory);
-
-    /// Before the first border of a period.
-    Status begin();
-
-    /// Takes the next borders of a part. They come in order, in batches of any number; diagonals are plain values.
-    Status WRTLHS(int part, const Borders<const cplx>& borders);
-
-private:
-    Size size_;
-    SolverSettings settings_;
-    Array<cplx>* memory_;
-    FirstPart first_;
-};
-
-/// The influence of source strengths on the velocities, x, y and z, in every symmetry part.
-class VelocityRows {
-public:
-    VelocityRows(std::int64_t unknowns, int parts, int unit = 62);
-
-    /// Before the first border of a period.
-    Status begin();
-
-    /// Takes the next borders of a part, one matrix for each component.
-    Status VWRITE(int part, const std::array<Borders<const cplx>, 3>& borders);
-
-private:
-    std::int64_t unknowns_;
-    int parts_;
-    ScratchFile file_;
-};
 
 /// What one call of SOLVE does.
 struct SolveOptions {
     bool radiation = true, diffraction = true;
     real tolerance = 1e-6f;  ///< of the iterative solvers
-    bool keep = false;       ///< the left-hand sides will be used again
+    bool keep = false;       ///< the left-hand sides will be used again; not with block iteration
     bool again = false;      ///< an earlier call has kept them
     int tank = -1;           ///< panel whose potential is set to 0 in a filled tank; direct solution only
 };
@@ -85,12 +25,19 @@ struct Iterations {
     int radiation = 0, diffraction = 0;
 };
 
-/// Solves the equations of every symmetry part for its radiation modes and all headings. Right-hand sides in `values`
-/// become solutions. Reports what fails.
-Status SOLVE(const SymmetryPlan& plan, LeftHandSides& lhs, const SolveOptions& options, PanelValues& values,
+/// Solves the equations that `lhs` holds. Right-hand sides in `values` become solutions; calls with `again` add to the
+/// iteration counts. Reports what fails; after a failure no solution is of any use.
+Status SOLVE(const SymmetryPlan& plan, LeftHandSides& lhs, const SolveOptions& options, const PanelValues& values,
              Iterations& iterations);
 
-/// Velocities on the panels from the source strengths that SOLVE found.
-Status BVEL(const SymmetryPlan& plan, VelocityRows& rows, const PanelValues& sources, PanelVelocities& velocities);
+/// LU factors in the place of a matrix; status 1 when it is singular.
+Status CLUFAC(MatrixView<cplx> a, std::span<int> pivots);
+/// Solves for all columns of `b` with these factors.
+void CLUSOL(MatrixView<const cplx> factors, std::span<const int> pivots, MatrixView<cplx> b);
+
+/// The same for a filled tank, whose equations leave the potential free by a constant: the equation of panel `tank`
+/// makes way for "its potential is 0".
+Status TNKFAC(MatrixView<cplx> a, std::span<int> pivots, int tank);
+void TNKSOL(MatrixView<const cplx> factors, std::span<const int> pivots, int tank, MatrixView<cplx> b);
 
 }  // namespace core

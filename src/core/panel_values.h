@@ -1,7 +1,6 @@
-// Solutions on the panels, and the small operations on them around a solve.
+// Values on the panels as the solver and its neighbours pass them, and the small operations on them around a solve.
 #pragma once
 
-#include <cstdint>
 #include <span>
 
 #include "base/matrix.h"
@@ -9,25 +8,38 @@
 
 namespace core {
 
-/// One complex value a panel for every radiation solution, and for every heading in every solved symmetry part:
-/// right-hand sides that turn into potentials or source strengths.
+/// Complex values on the panels (rows): right-hand sides that turn into potentials or source strengths. Radiation has a
+/// column for each radiation solution, diffraction one for each heading of each solved part: heading + part * headings.
+/// Velocities have three columns, x, y and z, in the place of each one.
 struct PanelValues {
-    Matrix<cplx> radiation;    ///< panels x radiation solutions
-    Matrix<cplx> diffraction;  ///< panels x headings, part after part
-    int headings = 0;
-
-    /// All headings of a part.
-    MatrixView<cplx> part(int p) {
-        return diffraction.view().block(0, std::int64_t(p) * headings, diffraction.rows(), headings);
-    }
-    MatrixView<const cplx> part(int p) const {
-        return diffraction.view().block(0, std::int64_t(p) * headings, diffraction.rows(), headings);
-    }
+    MatrixView<cplx> radiation, diffraction;
 };
 
-/// The same for velocities: three columns x, y, z for each column of PanelValues.
-struct PanelVelocities {
-    Matrix<cplx> radiation, diffraction;
+/// Sets the values of the flagged panels (flag 1) to 0. A problem that is not solved has an empty matrix.
+void ZROPAN(const PanelValues& values, std::span<const int> flags);
+/// The same for velocities.
+inline void ZROPN3(const PanelValues& velocities, std::span<const int> flags) { ZROPAN(velocities, flags); }
+
+/// target += source.
+void CXADD(MatrixView<cplx> target, MatrixView<const cplx> source);
+
+/// A panel of the lid inside the waterline, and the waterline panel whose strip it belongs to.
+struct LidPanel {
+    int panel = 0, waterline = 0;
 };
+
+/// On a lid panel the source equations take -K times the potential at its waterline panel as their right-hand side.
+struct LidCondition {
+    std::span<const LidPanel> panels;
+    real K = 0;
+    MatrixView<const cplx> potential;
+};
+/// `rhs` may be the matrix of the potentials itself.
+void set_lid(const LidCondition& lid, MatrixView<cplx> rhs);
+
+/// Right-hand sides of the source equations for all radiation solutions: the lid condition, and on the hull (flags 0
+/// and -1, the latter a wetted bottom in the free surface) the normal of the solution's mode, a row of `normals`.
+void RHSSET(const SymmetryPlan& plan, MatrixView<const real> normals, std::span<const int> flags,
+            const LidCondition& lid, MatrixView<cplx> rhs);
 
 }  // namespace core

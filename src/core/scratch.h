@@ -10,13 +10,14 @@
 #include <span>
 #include <type_traits>
 
+#include "base/fixed.h"
 #include "base/matrix.h"
 #include "base/status.h"
 
 namespace core {
 
-/// Neighbouring borders of a square matrix A, beginning with number `first` (from 0). What lies beyond the diagonal in
-/// either matrix is never looked at by who takes a batch, and zero in one that was read.
+/// Neighbouring borders of a square matrix A, beginning with number `first` (from 0). Entries beyond the diagonal are
+/// never looked at in a batch that is handed over.
 template <class T>
 struct Borders {
     std::int64_t first = 0;
@@ -28,46 +29,48 @@ struct Borders {
     operator Borders<const T>() const requires(!std::is_const_v<T>) { return {first, row, column}; }
 };
 
-/// An unnamed file in the working directory, gone when it is closed or the program ends. It is written from its start,
-/// rewound, and read in the same order and the same pieces. The unit number serves the messages.
+/// An unnamed file in the working directory, gone when it is closed or the program ends. It is written from its start
+/// and read back in the same pieces, in order after rewind() or from any place that position() has told. The unit
+/// number serves the messages.
 class ScratchFile {
 public:
-    explicit ScratchFile(int unit) : unit_(unit) {}
-    ~ScratchFile() { close(); }
+    explicit ScratchFile(int unit = 0) : unit_(unit) {}
+    ~ScratchFile() { SCRCLS(); }
     ScratchFile(ScratchFile&& other) noexcept;
     ScratchFile& operator=(ScratchFile&& other) noexcept;
 
     /// Opens the file, or goes back to the start of the one that is open, to write it anew. Reports a failure.
     Status SCROPN();
-    void close();
-    void rewind() { position_ = 0; }
+    void SCRCLS();
     int unit() const { return unit_; }
 
-    // Each of these is false when it failed; the caller has the message.
-    template <class T>
-    [[nodiscard]] bool write(std::span<const T> values) {
-        return write_bytes(values.data(), values.size_bytes());
-    }
-    template <class T>
-    [[nodiscard]] bool read(std::span<T> values) {
-        return read_bytes(values.data(), values.size_bytes());
-    }
-    /// Rows 0 to borders.end() - 1 of both matrices. They are read into matrices of the same size as written.
-    template <class T>
-    [[nodiscard]] bool write(const Borders<T>& borders);
-    template <class T>
-    [[nodiscard]] bool read(const Borders<T>& borders);
-
+    void rewind() { position_ = 0; }
     std::int64_t position() const { return position_; }
     void seek(std::int64_t position) { position_ = position; }
 
+    // False when they failed; the caller has the message. Values are real, complex or 32-bit integers. A matrix whose
+    // columns follow each other without a gap (ld = rows) goes in one piece.
+    template <class T>
+    [[nodiscard]] bool write(MatrixView<T> values) {
+        return transfer(true, const_cast<std::remove_const_t<T>*>(values.data), values.rows, values.cols, values.ld);
+    }
+    template <class T>
+    [[nodiscard]] bool read(MatrixView<T> values) {
+        return transfer(false, values.data, values.rows, values.cols, values.ld);
+    }
+
 private:
-    bool write_bytes(const void* data, std::size_t size);
-    bool read_bytes(void* data, std::size_t size);
+    static_assert(sizeof(std::int32_t) == sizeof(real));
+    template <class T>
+    bool transfer(bool write, T* data, std::int64_t rows, std::int64_t cols, std::int64_t ld) {
+        constexpr std::int64_t words = sizeof(T) / sizeof(std::int32_t);
+        return transfer_words(write, reinterpret_cast<std::int32_t*>(data), rows * words, cols, ld * words);
+    }
+    bool transfer_words(bool write, std::int32_t* data, std::int64_t rows, std::int64_t cols, std::int64_t ld);
 
     int unit_ = 0;
-    int file_ = -1;
-    std::int64_t position_ = 0;
+    int handle_ = -1;
+    std::int64_t position_ = 0;  ///< in words of 4 bytes
 };
 
 }  // namespace core

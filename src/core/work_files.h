@@ -1,4 +1,5 @@
-// Names of the work files of the computing programs.
+// Names of the work files of the computing programs. They come from a file-name list, one name a line, or from the user
+// when the list has no such line.
 #pragma once
 
 #include <string>
@@ -8,13 +9,19 @@
 
 namespace core {
 
-/// A name as it stands in a file-name list: without leading blanks, cut at the first blank.
+/// A name as it was written or typed: without leading blanks, cut at the first blank.
 std::string LJNAME(std::string_view name);
 
 /// The name with another extension: ".p2f" takes the place of all from the first point of the last path component.
 std::string LJTABL(std::string_view name, std::string_view extension);
 
-/// The name of the free-surface panel file: line 5 of the file-name list, else what the user answers on the keyboard.
+/// Line number `line` (from 1) of a file-name list; false when the list can't be opened or is shorter.
+bool listed_name(const std::string& list, int line, std::string& name);
+
+/// Shows a prompt and takes the name that is typed. Without an answer, as under korva, it reports that and fails.
+Status ask_name(std::string_view prompt, std::string& name);
+
+/// The name of the free-surface panel file: line 5 of the list, else what the user answers.
 Status GETFDF(const std::string& list, std::string& name);
 
 }  // namespace core

@@ -1,0 +1,52 @@
+#include "core/work_files.h"
+
+#include <cstdio>
+
+#include "core/run_log.h"
+#include "records/file.h"
+
+namespace core {
+
+std::string LJNAME(std::string_view name) {
+    const std::size_t begin = name.find_first_not_of(' ');
+    if (begin == name.npos) return {};
+    return std::string(name.substr(begin, name.find(' ', begin) - begin));
+}
+
+std::string LJTABL(std::string_view name, std::string_view extension) {
+    std::string result = LJNAME(name);
+    const std::size_t slash = result.rfind('/');
+    result.resize(std::min(result.size(), result.find('.', slash == result.npos ? 0 : slash)));
+    return result.append(extension);
+}
+
+bool listed_name(const std::string& list, int line, std::string& name) {
+    records::File file;
+    if (!file.open(list, records::Open::read)) return false;
+    std::string text;
+    for (int i = 0; i < line; ++i)
+        if (!file.line(text)) return false;
+    name = LJNAME(text);
+    return true;
+}
+
+Status ask_name(std::string_view prompt, std::string& name) {
+    records::File& screen = records::unit(screen_unit);
+    screen.write("(/A)", prompt);
+    // With a print file on the screen unit the user would wait without having seen the question.
+    if (!screen.path().empty()) {
+        std::printf("\n%.*s\n", int(prompt.size()), prompt.data());
+        std::fflush(stdout);
+    }
+    std::string text;
+    if (!records::unit(5).line(text)) return failure("No more input while a file name was asked for");
+    name = LJNAME(text);
+    return {};
+}
+
+Status GETFDF(const std::string& list, std::string& name) {
+    if (listed_name(list, 5, name)) return {};
+    return ask_name(" Enter full name of free-surface panel file (FDF):      ", name);
+}
+
+}  // namespace core
