@@ -1,8 +1,15 @@
 // The frame around a run. It holds what is one for the whole process: units, keys, the program's name.
 #include "frame/runtime/run.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <vector>
 
+#include "frame/front/arguments.h"
+#include "frame/front/entry.h"
+#include "frame/runtime/files.h"
+#include "frame/runtime/print_file.h"
+#include "frame/runtime/site_configuration.h"
 #include "frame/runtime/texts.h"
 
 namespace frame {
@@ -28,6 +35,22 @@ Key* find_key(std::string_view name) {
     return nullptr;
 }
 
+void INPOPN(int unit) {
+    const std::string name = PUTGET("INPNAME");
+    if (name.empty()) return;
+    if (const IoStatus opened = OPNFIL(unit, "", name, "", FileStatus::read); !opened)
+        stop_for_file("Error opening " + name, opened);
+}
+
+/// What the site calls itself, in at most 80 characters; "," when it does not say.
+std::string installation_text() {
+    constexpr std::size_t length = 80;
+    const ConfigurationValues words = CFGGET("GET", "INSTALLATION", 40);
+    std::string text = words.values[0];
+    for (int i = 1; i < words.found && text.size() + 1 < length; ++i) ADDTXT(text, 1, words.values[std::size_t(i)]);
+    return text.substr(0, length);
+}
+
 }  // namespace
 
 Units STDUNI() { return run.units; }
@@ -46,10 +69,48 @@ std::string PUTGET(std::string_view key) {
     return known ? known->value : std::string();
 }
 
+void PRGINI(const Identity& identity, std::string_view banner) {
+    PRGNAM(identity.program);
+    (void)CFGRD(identity.program);  // a site needs no configuration
+    PRTOPN(identity.program, run.units.print);
+    INPOPN(run.units.input);
+    BANNER(run.units.print, identity, banner);
+    const std::string installation = installation_text();
+    if (installation != ",") PUTGET("INSTALLATION", installation);
+}
+
+void PRGFIN() {
+    const std::string name = print_file().path();
+    if (const IoStatus closed = print_file().close(); !closed) stop_for_file("Error writing " + name, closed);
+}
+
+void stop_for_file(const std::string& error, IoStatus status) {
+    ShowMessageBox(Box::error, error);
+    if (!RUNMOD()) ShowMessageBox(Box::error, IOSTXT(status));
+    STOPEX(1);
+}
+
+void STOPEX(int code) {
+    if (const IoStatus closed = records::close_all(); !closed && code == 0) {
+        ShowMessageBox(Box::error, "Error writing the files of the run");
+        ShowMessageBox(Box::error, IOSTXT(closed));
+        code = 1;
+    }
+    std::exit(code);
+}
+
 std::string PRGNAM() { return run.program; }
 
 void PRGNAM(std::string_view name) {
     if (!trimmed(name).empty()) run.program = trimmed(name);
+}
+
+bool RUNMOD() {
+    static const bool batch = [] {
+        std::string mode;
+        return GetArgString("RUN-MODE", mode).done() && UPCASE(mode) == "BATCH";
+    }();
+    return batch;
 }
 
 void WINDUP() { print_file().write("(A)", " ***** WINDUP DUMMY ROUTINE CALLED"); }

@@ -46,6 +46,10 @@ void PRGINI(const Identity& identity, std::string_view banner);
 /// The common windup: closes the print file. One that could not be written to its end ends the run with exit code 1.
 void PRGFIN();
 
+/// For a file that the run can't do without: tells "Error opening KORVA1.LIS" and the text of the status on standard
+/// error, and ends the run with exit code 1.
+[[noreturn]] void stop_for_file(const std::string& error, IoStatus status);
+
 /// Closes all files and ends the process. A file that could not be written to its end turns exit code 0 into 1.
 [[noreturn]] void STOPEX(int code);
 
