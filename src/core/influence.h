@@ -16,8 +16,9 @@
 
 #include "base/matrix.h"
 #include "base/status.h"
-#include "core/equations.h"
+#include "core/body_velocity.h"
 #include "core/incident_wave.h"
+#include "core/left_hand_sides.h"
 #include "core/panel_values.h"
 #include "core/types.h"
 #include "core/wave_green.h"
@@ -54,7 +55,7 @@ struct PeriodEquations {
     VelocityRows* velocity = nullptr;  ///< with the source formulation
     /// Right-hand sides. Those of radiation are made anew; with `scattering` so are those of diffraction, from
     /// `normal_velocity`. Otherwise diffraction is left alone.
-    PanelValues& values;
+    PanelValues values;
     const Matrix<cplx>* normal_velocity = nullptr;  ///< columns as in PanelValues::diffraction
 };
 
@@ -70,7 +71,7 @@ struct IncidentValues {
 
 /// Evaluates the incident wave on all panels and sets the right-hand sides of the diffraction problem. All are zero
 /// where the wave is of zero or infinite frequency.
-void INCRHS(const InfluenceModel& model, const Wave& wave, std::span<const Heading> headings, PanelValues& values,
+void INCRHS(const InfluenceModel& model, const Wave& wave, std::span<const Heading> headings, const PanelValues& values,
             IncidentValues& incident);
 
 /// The Green function integrated over one panel, for a field point anywhere in the water.
