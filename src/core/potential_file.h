@@ -23,11 +23,11 @@ struct Body {
     int panels = 0;       ///< interior free-surface panels included
     int hull_panels = 0;  ///< without them
     int extra_modes = 0;  ///< NEWMDS, generalised modes behind the six rigid ones
-    Vec3 position;        ///< XBODY, where the body axes stand in the run's frame
+    Vec3 position{};      ///< XBODY, where the body axes stand in the run's frame
     real rotation = 0;    ///< of the body axes about the vertical, degrees
-    Vec3 volume;          ///< from the three components of the normal
-    Vec3 buoyancy;        ///< centre of buoyancy in body axes
-    std::vector<WaterlineSide> waterline;
+    Vec3 volume{};        ///< from the three components of the normal
+    Vec3 buoyancy{};      ///< centre of buoyancy in body axes
+    std::vector<WaterlineSide> waterline{};
 
     int modes() const { return 6 + extra_modes; }
 };

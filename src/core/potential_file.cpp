@@ -1,0 +1,437 @@
+#include "core/potential_file.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <type_traits>
+
+#include "core/run_log.h"
+
+namespace core {
+
+namespace {
+
+constexpr real file_version = 5.5f;
+
+SymmetryTables tables(const SymmetryPlan& plan, int modes) {
+    SymmetryTables t;
+    t.images = int(plan.images.size());
+    t.row_parts = int(plan.row_types.size());
+    t.parts = int(plan.parts.size());
+    std::copy(plan.images.begin(), plan.images.end(), t.codes.begin());
+    std::copy(plan.row_types.begin(), plan.row_types.end(), t.codes.begin() + 4);
+    t.mode.assign(std::size_t(modes), 0);
+    t.solution.assign(std::size_t(modes), 0);
+    t.part_mode.assign(std::size_t(modes) * 4, 0);
+    std::size_t component = 0;
+    for (std::size_t k = 0; k < plan.parts.size(); ++k) {
+        const SymmetryPart& part = plan.parts[k];
+        t.types[k] = part.type;
+        t.part_modes[k] = int(part.modes.size());
+        t.components = int(part.components.size());
+        for (int c : part.components) t.component[component++] = c;
+        for (std::size_t i = 0; i < part.modes.size(); ++i) t.part_mode[i + k * std::size_t(modes)] = part.modes[i] + 1;
+    }
+    for (std::size_t s = 0; s < plan.mode.size(); ++s) t.mode[s] = plan.mode[s] + 1;
+    for (std::size_t m = 0; m < plan.solution.size(); ++m) t.solution[m] = plan.solution[m] + 1;
+    return t;
+}
+
+/// False when the tables can't be those of a symmetry plan.
+bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& plan) {
+    auto within = [](int value, int low, int high) { return value >= low && value <= high; };
+    plan = {};
+    if (!within(t.images, 1, 4) || !within(t.row_parts, 1, 4) || !within(t.parts, 0, t.row_parts) ||
+        !within(t.components * t.parts, 0, 4) || t.components < 0)
+        return false;
+    plan.images.assign(t.codes.begin(), t.codes.begin() + t.images);
+    plan.row_types.assign(t.codes.begin() + 4, t.codes.begin() + 4 + t.row_parts);
+    for (int k = 0; k < t.parts; ++k) {
+        const auto at = std::size_t(k);
+        if (!within(t.part_modes[at], 0, modes)) return false;
+        SymmetryPart part{.type = t.types[at], .modes = {}, .components = {}};
+        for (int i = 0; i < t.part_modes[at]; ++i) part.modes.push_back(t.part_mode[std::size_t(i + k * modes)] - 1);
+        for (int i = 0; i < t.components; ++i)
+            part.components.push_back(t.component[std::size_t(i + k * t.components)]);
+        plan.parts.push_back(part);
+    }
+    for (int s = 0; s < solutions; ++s) plan.mode.push_back(t.mode[std::size_t(s)] - 1);
+    for (int s : t.solution) plan.solution.push_back(s - 1);
+
+    auto codes_hold = [&](const std::vector<int>& codes) {
+        return std::all_of(codes.begin(), codes.end(), [&](int c) { return within(c, 1, 4); });
+    };
+    auto modes_hold = [&](const std::vector<int>& list) {
+        return std::all_of(list.begin(), list.end(), [&](int m) { return within(m, 0, modes - 1); });
+    };
+    bool holds = codes_hold(plan.images) && codes_hold(plan.row_types) && modes_hold(plan.mode);
+    for (const SymmetryPart& part : plan.parts)
+        holds = holds && within(part.type, 1, 4) && codes_hold(part.components) && modes_hold(part.modes);
+    for (int s : plan.solution) holds = holds && within(s, -1, solutions - 1);
+    return holds;
+}
+
+/// Counts that stand in the file ahead of the arrays whose extents they are.
+struct Counts {
+    int panels = 0, bodies = 0, solutions = 0, modes = 0, periods = 0, headings = 0;
+};
+
+/// The places of the waterline sides, counted from 1 and of all bodies in a row.
+struct WaterlineTables {
+    std::vector<int> count, panel, side;
+    int total = 0;
+};
+
+// A record is a list of fields, and a field shows its values one after the other. So one list serves both ends: the
+// writer collects the values that it is shown, the reader sets them.
+
+template <class List, class Get>
+struct Each {
+    List& list;
+    Get get;
+};
+/// The same field of every element of a list.
+template <class List, class Get>
+Each<List, Get> each(List& list, Get get) {
+    return {list, get};
+}
+
+/// Four points as the file has them: all x, then all y, then all z.
+struct ByComponent {
+    std::array<Vec3, 4>& points;
+};
+
+template <class Show, class Field>
+void walk(Show&& show, Field&& field) {
+    if constexpr (std::is_arithmetic_v<std::remove_reference_t<Field>>)
+        show(field);
+    else if constexpr (requires { field.values(); })
+        for (auto& value : field.values()) show(value);
+    else if constexpr (requires { field.get; })
+        for (auto& element : field.list) walk(show, field.get(element));
+    else if constexpr (requires { field.points; })
+        for (int c = 0; c < 3; ++c)
+            for (Vec3& point : field.points) show(point[c]);
+    else if constexpr (requires { field.begin(); })
+        for (auto& value : field) show(value);
+    else
+        std::apply([&](auto&... part) { (walk(show, part), ...); }, field);
+}
+
+struct Writer {
+    records::File& file;
+
+    template <class T, class... Field>
+    bool record(Field&&... fields) {
+        std::vector<T> values;
+        (walk([&](T& value) { values.push_back(value); }, fields), ...);
+        return bool(file.write(values));
+    }
+};
+
+struct Reader {
+    records::File& file;
+
+    template <class T, class... Field>
+    bool record(Field&&... fields) {
+        std::size_t count = 0;
+        (walk([&](T&) { ++count; }, fields), ...);
+        std::vector<T> values(count);
+        if (!file.read(values)) return false;
+        auto from = values.begin();
+        (walk([&](T& value) { value = *from++; }, fields), ...);
+        return true;
+    }
+};
+
+/// Records 2 to 8.
+template <class Io>
+bool head(Io& io, PotentialRun& run, Counts& n, SymmetryTables& plan) {
+    int control_surface_panels = 1;  // only wave-drift damping has more
+    return io.template record<int>(n.panels, n.bodies, n.solutions, n.modes) &&
+           io.template record<int>(run.iwadd, control_surface_panels) &&
+           io.template record<int>(run.isx, run.isy, run.irad, run.idiff, n.periods, n.headings) &&
+           io.template record<int>(plan.images, plan.codes, plan.row_parts, plan.parts, plan.types) &&
+           io.template record<int>(plan.components, plan.component, plan.part_modes) &&
+           io.template record<int>(run.isor, run.iquad, run.ilog, run.idiag) &&
+           io.template record<real>(run.gravity, run.depth);
+}
+
+/// Records 9 to 17.
+template <class Io>
+bool bodies_and_waves(Io& io, PotentialRun& run, SymmetryTables& plan) {
+    std::vector<Body>& bodies = run.bodies;
+    return io.template record<real>(each(bodies, [](Body& b) -> real& { return b.length; })) &&
+           io.template record<int>(each(bodies, [](Body& b) -> int& { return b.panels; }),
+                                   each(bodies, [](Body& b) -> int& { return b.hull_panels; })) &&
+           io.template record<int>(each(bodies, [](Body& b) -> int& { return b.extra_modes; })) &&
+           io.template record<real>(each(bodies, [](Body& b) { return std::tie(b.position, b.rotation); })) &&
+           io.template record<real>(each(run.waves, [](Wave& w) -> real& { return w.period; }),
+                                    each(run.waves, [](Wave& w) -> real& { return w.k0; })) &&
+           io.template record<real>(each(run.headings, [](Heading& h) -> real& { return h.degrees; }),
+                                    each(run.headings, [](Heading& h) -> real& { return h.sine; }),
+                                    each(run.headings, [](Heading& h) -> real& { return h.cosine; })) &&
+           io.template record<int>(plan.mode) && io.template record<int>(plan.part_mode) &&
+           io.template record<int>(plan.solution);
+}
+
+/// Records 18 to 29.
+template <class Io>
+bool panels_and_hydrostatics(Io& io, PotentialRun& run) {
+    std::vector<Panel>& panels = run.panels;
+    bool done = io.template record<real>(each(
+                    panels, [](Panel & p) -> auto& { return p.xv; })) &&
+                io.template record<real>(each(
+                    panels, [](Panel & p) -> auto& { return p.yv; })) &&
+                io.template record<real>(each(
+                    panels, [](Panel & p) -> auto& { return p.centre; })) &&
+                io.template record<real>(each(
+                    panels, [](Panel & p) -> auto& { return p.axes; })) &&
+                io.template record<real>(each(
+                    panels, [](Panel & p) -> auto& { return p.moment; })) &&
+                io.template record<real>(each(
+                    panels, [](Panel & p) -> auto& { return p.side; }));
+    if (run.iquad == 1)
+        done = done && io.template record<real>(each(panels, [](Panel& p) { return ByComponent{p.gauss_point}; })) &&
+               io.template record<real>(each(
+                   panels, [](Panel & p) -> auto& { return p.gauss_weight; })) &&
+               io.template record<real>(each(run.arms, [](auto& arms) { return ByComponent{arms}; }));
+    return done && io.template record<real>(run.normals) &&
+           io.template record<real>(each(run.bodies, [](Body& b) { return std::tie(b.volume, b.buoyancy); }),
+                                    run.restoring) &&
+           io.template record<real>(each(panels, [](Panel& p) { return std::tie(p.length, p.size2); }));
+}
+
+/// Records 30 to 33.
+template <class Io>
+bool waterline(Io& io, const PotentialRun& run, WaterlineTables& t) {
+    if (!io.template record<int>(t.count)) return false;
+    if (run.isor != 1) return true;
+    if (!io.template record<int>(t.total)) return false;
+    // A count that is read makes the room for the lists behind it.
+    if (t.total < 0 || t.total > 4 * std::int64_t(run.panels.size())) return false;
+    t.panel.resize(std::size_t(t.total));
+    t.side.resize(std::size_t(t.total));
+    return io.template record<int>(t.panel) && io.template record<int>(t.side);
+}
+
+/// Records 34 to 37.
+template <class Io>
+bool solver(Io& io, PotentialRun& run) {
+    int packed = run.solver.packed;
+    if (!io.template record<int>(run.solver.method, packed, run.iscatt, run.irr)) return false;
+    run.solver.packed = packed == 1;
+    if (run.irr >= 1 && run.irr <= 3) {
+        run.lid.resize(run.panels.size());
+        run.strip.resize(run.panels.size());
+        if (!io.template record<int>(run.lid) || !io.template record<int>(run.strip)) return false;
+    }
+    return io.template record<int>(run.i2nd, run.solver.block, run.solver.last_block);
+}
+
+Counts counts(const PotentialRun& run) {
+    return {int(run.panels.size()), int(run.bodies.size()),  run.plan.solutions(), run.modes(),
+            int(run.waves.size()),  int(run.headings.size())};
+}
+
+/// Whether a file of this size can hold arrays of these extents, so that a damaged count asks for no memory.
+bool plausible(const Counts& n, std::uint64_t bytes) {
+    const std::uint64_t words = bytes / 4;
+    auto fits = [&](std::int64_t count, std::uint64_t each_takes) {
+        return count >= 0 && std::uint64_t(count) <= words / each_takes;
+    };
+    constexpr std::uint64_t panel_words = 39;
+    return fits(n.panels, panel_words) && fits(n.bodies, 15) && n.bodies > 0 && fits(n.periods, 2) &&
+           fits(n.headings, 3) && n.modes > 0 && fits(n.modes, std::uint64_t(n.modes)) &&
+           fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
+}
+
+/// Whether the counts of the bodies make up those of the run.
+bool bodies_hold(const PotentialRun& run, int modes) {
+    std::int64_t panels = 0, all_modes = 0;
+    for (const Body& body : run.bodies) {
+        if (body.panels < 0 || body.hull_panels < 0 || body.hull_panels > body.panels || body.extra_modes < 0)
+            return false;
+        panels += body.panels;
+        all_modes += body.modes();
+    }
+    return panels == std::int64_t(run.panels.size()) && all_modes == modes;
+}
+
+WaterlineTables tables(const std::vector<Body>& bodies) {
+    WaterlineTables t;
+    for (const Body& body : bodies) {
+        t.count.push_back(int(body.waterline.size()));
+        for (const WaterlineSide& side : body.waterline) {
+            t.panel.push_back(side.panel + 1);
+            t.side.push_back(side.side + 1);
+        }
+    }
+    t.total = int(t.panel.size());
+    return t;
+}
+
+bool waterline_from(const WaterlineTables& t, std::vector<Body>& bodies) {
+    std::size_t at = 0;
+    for (std::size_t b = 0; b < bodies.size(); ++b) {
+        if (t.count[b] < 0 || at + std::size_t(t.count[b]) > t.panel.size()) return false;
+        for (int i = 0; i < t.count[b]; ++i, ++at) {
+            const WaterlineSide side{t.panel[at] - 1, t.side[at] - 1};
+            if (side.panel < 0 || side.panel >= bodies[b].panels || side.side < 0 || side.side > 3) return false;
+            bodies[b].waterline.push_back(side);
+        }
+    }
+    return true;
+}
+
+/// The arrays of one problem in a period, in the order of the file.
+template <class Solution, class Transfer>
+IoStatus transfer(Solution& solution, bool source, Transfer record) {
+    IoStatus status = record(solution.potential);
+    if (status && source) status = record(solution.source);
+    if (status && source) status = record(solution.velocity);
+    return status;
+}
+
+template <class Period, class Transfer>
+IoStatus transfer(Period& period, const PotentialRun& run, Transfer record) {
+    IoStatus status;
+    if (run.irad >= 0) status = transfer(period.radiation, run.isor == 1, record);
+    if (status && run.idiff >= 0) status = transfer(period.diffraction, run.isor == 1, record);
+    return status;
+}
+
+IoStatus read_period(records::File& file, const PotentialRun& run, PeriodSolutions& period) {
+    return transfer(period, run, [&](Matrix<cplx>& array) { return file.read(array.values()); });
+}
+
+bool write_run(records::File& file, const PotentialRun& run) {
+    PotentialRun copy = run;  // the list of fields is one for both ends, and a reader sets them
+    Writer io{file};
+    Counts n = counts(run);
+    SymmetryTables plan = tables(run.plan, n.modes);
+    WaterlineTables sides = tables(run.bodies);
+    return file.write(file_version) && head(io, copy, n, plan) && bodies_and_waves(io, copy, plan) &&
+           panels_and_hydrostatics(io, copy) && waterline(io, copy, sides) && solver(io, copy);
+}
+
+Status damaged(int stage) { return failure(" Error reading .P2F file, subroutine GETIF", stage); }
+
+}  // namespace
+
+int PotentialRun::modes() const {
+    int sum = 0;
+    for (const Body& body : bodies) sum += body.modes();
+    return sum;
+}
+
+Formulation PotentialRun::formulation() const {
+    return {.radiation = irad >= 0,
+            .diffraction = idiff >= 0,
+            .source = isor == 1,
+            .quadrature = iquad == 1,
+            .logarithm = ilog == 1,
+            .scattering = iscatt == 1,
+            .tank = false};
+}
+
+bool allocate(PeriodSolutions& period, const PotentialRun& run) {
+    const auto panels = std::int64_t(run.panels.size());
+    auto make_room = [&](Solutions& solutions, std::int64_t columns) {
+        if (!solutions.potential.try_resize(panels, columns)) return false;
+        return run.isor != 1 ||
+               (solutions.source.try_resize(panels, columns) && solutions.velocity.try_resize(panels, 3 * columns));
+    };
+    return make_room(period.radiation, run.irad >= 0 ? run.plan.solutions() : 0) &&
+           make_room(period.diffraction,
+                     run.idiff >= 0 ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0);
+}
+
+IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period) {
+    return transfer(period, run, [&](const Matrix<cplx>& array) -> IoStatus { return file.write(array.values()); });
+}
+
+Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
+              records::File& periods) {
+    records::File file;
+    bool whole = file.open(path, records::Open::fresh, records::Form::records) && write_run(file, run);
+    auto echo_line = [&](std::string line) {
+        line.resize(72, ' ');
+        return bool(file.write(line));
+    };
+    for (const std::string& line : echo) whole = whole && echo_line(line);
+    whole = whole && echo_line("*");
+
+    PeriodSolutions period;
+    whole = whole && allocate(period, run) && periods.rewind();
+    for (std::size_t i = 0; whole && i < run.waves.size(); ++i)
+        whole = read_period(periods, run, period) && STOPER(file, run, period);
+    if (file.close() && whole) return {};
+
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+    return failure("Unable to write the potential file, which has been removed");
+}
+
+Status PotentialReader::GETIF(PotentialRun& run) {
+    real version = 0;
+    if (!file_.read(version)) return damaged(1);
+    if (!(std::abs(version - file_version) <= 1e-4f)) {
+        const real tenfold = 10 * version;  // in single precision: 5.6 must show as 56
+        ERRMSG(" Different version from P2F: IVER=", std::abs(tenfold) < 1e9f ? int(tenfold) : 0);
+        return damaged(1);
+    }
+    Reader io{file_};
+    Counts n;
+    std::error_code error;
+    const auto bytes = std::filesystem::file_size(file_.path(), error);
+    if (!head(io, run, n, tables_) || error || !plausible(n, bytes)) return damaged(1);
+
+    modes_ = n.modes;
+    solutions_ = n.solutions;
+    run.panels.assign(std::size_t(n.panels), {});
+    run.bodies.assign(std::size_t(n.bodies), {});
+    run.waves.assign(std::size_t(n.periods), {});
+    run.headings.assign(std::size_t(n.headings), {});
+    return {};
+}
+
+Status PotentialReader::RETIP2(PotentialRun& run) {
+    Reader io{file_};
+    const auto modes = std::size_t(modes_);
+    tables_.mode.assign(modes, 0);
+    tables_.solution.assign(modes, 0);
+    tables_.part_mode.assign(4 * modes, 0);
+    if (!bodies_and_waves(io, run, tables_) || !plan_from(tables_, solutions_, modes_, run.plan) ||
+        !bodies_hold(run, modes_))
+        return damaged(2);
+
+    run.arms.assign(run.iquad == 1 ? run.panels.size() : 0, {});
+    run.normals.resize(modes_, std::int64_t(run.panels.size()));
+    run.restoring.resize(modes_, modes_);
+    WaterlineTables sides;
+    sides.count.resize(run.bodies.size());
+    if (!panels_and_hydrostatics(io, run) || !waterline(io, run, sides) || !solver(io, run)) return damaged(2);
+    if (run.isor == 1 && !waterline_from(sides, run.bodies)) return damaged(2);
+    for (Wave& wave : run.waves) {
+        wave.K = deep_water_number(wave.period, run.bodies[0].length, run.gravity);
+        wave.depth = run.depth;
+    }
+    return {};
+}
+
+Status PotentialReader::read_echo(std::vector<std::string>& lines) {
+    lines.clear();
+    for (;;) {
+        std::string line(72, ' ');
+        if (!file_.read(line)) return damaged(2);
+        if (line[0] == '*') return {};
+        lines.push_back(line);
+    }
+}
+
+Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& period) {
+    if (read_period(file_, run, period)) return {};
+    return failure("Unable to read potentials in .P2F file");
+}
+
+}  // namespace core

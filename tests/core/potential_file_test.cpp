@@ -1,0 +1,173 @@
+// The potential file: what gadro writes is what vizuv reads, and a damaged file is an error.
+#include "core/potential_file.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <filesystem>
+#include <random>
+
+namespace {
+
+namespace fs = std::filesystem;
+using namespace core;
+
+struct Switches {
+    int isor, iquad, irr, irad, idiff;
+};
+
+/// Two bodies with a lid, three modes solved in two symmetry parts: everything in it differs from everything else.
+PotentialRun some_run(const Switches& on) {
+    std::mt19937 random(7);
+    auto number = [&] { return real(random() % 10000) / 100; };
+    PotentialRun run;
+    run.isx = 0, run.isy = 1;
+    run.irad = on.irad, run.idiff = on.idiff;
+    run.isor = on.isor, run.iquad = on.iquad, run.irr = on.irr, run.ilog = 1;
+    run.gravity = 9.8f, run.depth = 12;
+    run.solver = {.method = 3, .rows = 2, .packed = true, .block = 4, .last_block = 1};
+    run.bodies.resize(2);
+    run.bodies[0] = {.length = 1, .panels = 3, .hull_panels = 2, .position = {{1, 2, 3}}, .rotation = 30};
+    run.bodies[1] = {.length = 2, .panels = 2, .hull_panels = 2, .extra_modes = 1, .volume = {{4, 5, 6}}};
+    if (on.isor == 1) run.bodies[0].waterline = {{2, 1}, {0, 3}}, run.bodies[1].waterline = {{1, 0}};
+    for (real period : {5.f, 7.f}) {
+        run.waves.push_back(
+            {.period = period, .K = deep_water_number(period, 1, run.gravity), .k0 = 2 / period, .depth = 12});
+    }
+    run.headings = {Heading(0), Heading(45), Heading(90)};
+    run.plan = {
+        .images = {1, 4},
+        .row_types = {1, 4},
+        .parts = {{.type = 1, .modes = {2, 12}, .components = {1, 2}}, {.type = 4, .modes = {1}, .components = {3, 4}}},
+        .mode = {2, 12, 1},
+        .solution = std::vector<int>(13, -1)};
+    for (int s = 0; s < 3; ++s) run.plan.solution[std::size_t(run.plan.mode[std::size_t(s)])] = s;
+    run.panels.resize(5);
+    for (Panel& p : run.panels) {
+        for (real* value : {&p.length, &p.size2}) *value = number();
+        for (auto values : {std::span<real>(p.centre.a), std::span<real>(p.axes.a), std::span<real>(p.xv),
+                            std::span<real>(p.yv), std::span<real>(p.side), std::span<real>(p.moment)})
+            for (real& value : values) value = number();
+        if (on.iquad == 1)
+            for (int q = 0; q < 4; ++q)
+                p.gauss_weight[std::size_t(q)] = number(), p.gauss_point[std::size_t(q)] = {{number(), number(), 1}};
+    }
+    run.normals.resize(13, 5);
+    run.restoring.resize(13, 13);
+    for (real& value : run.normals.values()) value = number();
+    for (real& value : run.restoring.values()) value = number();
+    if (on.iquad == 1) run.arms.assign(5, {{{{1, 2, 3}}, {{4, 5, 6}}, {{7, 8, 9}}, {{number(), 1, 2}}}});
+    if (on.irr > 0) run.lid = {0, 0, 1, 0, 0}, run.strip = {0, 0, 2, 0, 0};
+    return run;
+}
+
+void fill(PeriodSolutions& period, real start) {
+    for (Solutions* part : {&period.radiation, &period.diffraction})
+        for (Matrix<cplx>* array : {&part->potential, &part->source, &part->velocity})
+            for (cplx& value : array->values()) ++start, value = {start, -start};
+}
+
+/// The bytes of everything that the file holds.
+std::string bytes(const PotentialRun& run) {
+    std::string all;
+    auto add = [&](const auto& values) {
+        all.append(reinterpret_cast<const char*>(std::data(values)), std::size(values) * sizeof(*std::data(values)));
+    };
+    add(std::array{run.isx, run.isy, run.irad, run.idiff, run.isor, run.iquad, run.ilog, run.idiag, run.iscatt, run.irr,
+                   run.i2nd, run.solver.method, int(run.solver.packed), run.solver.block, run.solver.last_block});
+    add(std::array{run.gravity, run.depth});
+    for (const Body& b : run.bodies) {
+        add(std::array{b.panels, b.hull_panels, b.extra_modes});
+        add(std::array{b.length, b.rotation});
+        add(b.position.a), add(b.volume.a), add(b.buoyancy.a), add(b.waterline);
+    }
+    add(run.waves), add(run.headings), add(run.plan.images), add(run.plan.row_types), add(run.plan.mode),
+        add(run.plan.solution);
+    for (const SymmetryPart& part : run.plan.parts) add(std::array{part.type}), add(part.modes), add(part.components);
+    add(run.panels), add(run.arms), add(run.normals.values()), add(run.restoring.values()), add(run.lid),
+        add(run.strip);
+    return all;
+}
+
+class PotentialFile : public testing::Test {
+protected:
+    fs::path folder = fs::temp_directory_path() / ("potential_file_" + std::to_string(getpid()));
+    std::string name = folder / "case.p2f";
+
+    PotentialFile() { fs::create_directories(folder); }
+    ~PotentialFile() override { fs::remove_all(folder); }
+
+    void write(const PotentialRun& run) {
+        fs::remove(name);
+        records::File periods;
+        ASSERT_TRUE(periods.open("", records::Open::scratch, records::Form::records));
+        PeriodSolutions period;
+        ASSERT_TRUE(allocate(period, run));
+        for (real start : {0.f, 1000.f}) {
+            fill(period, start);
+            ASSERT_TRUE(STOPER(periods, run, period));
+        }
+        ASSERT_TRUE(WRTP2F(name, run, {"first line", ""}, periods).done());
+    }
+
+    /// Reads the whole file; false at the first error.
+    bool read(PotentialRun& run, std::vector<std::string>& echo, std::vector<PeriodSolutions>& periods) {
+        records::File file;
+        if (!file.open(name, records::Open::read, records::Form::records)) return false;
+        PotentialReader in(file);
+        if (!in.GETIF(run).done() || !in.RETIP2(run).done() || !in.read_echo(echo).done()) return false;
+        periods.resize(run.waves.size());
+        for (PeriodSolutions& period : periods)
+            if (!allocate(period, run) || !in.RDPOT1(run, period).done()) return false;
+        return true;
+    }
+};
+
+TEST_F(PotentialFile, ReadsBackWhatWasWritten) {
+    for (const Switches& on : {Switches{0, 0, 0, 0, 0}, {1, 0, 0, 1, 1}, {0, 1, 3, 1, -1}, {1, 1, 1, -1, 1}}) {
+        const PotentialRun run = some_run(on);
+        SCOPED_TRACE(testing::Message() << "ISOR " << on.isor << " IQUAD " << on.iquad << " IRAD " << on.irad);
+        write(run);
+        PotentialRun back;
+        std::vector<std::string> echo;
+        std::vector<PeriodSolutions> periods;
+        ASSERT_TRUE(read(back, echo, periods));
+        EXPECT_EQ(bytes(back), bytes(run));
+        ASSERT_EQ(echo.size(), 2u);
+        EXPECT_EQ(echo[0].substr(0, 11), "first line ");
+        PeriodSolutions second;
+        ASSERT_TRUE(allocate(second, run));
+        fill(second, 1000);
+        for (auto part : {&PeriodSolutions::radiation, &PeriodSolutions::diffraction})
+            for (auto array : {&Solutions::potential, &Solutions::source, &Solutions::velocity})
+                EXPECT_TRUE(std::ranges::equal((periods[1].*part.*array).values(), (second.*part.*array).values()));
+    }
+}
+
+TEST_F(PotentialFile, ACutFileIsAnError) {
+    write(some_run({1, 1, 1, 1, 1}));
+    for (auto size = fs::file_size(name); size-- > 0; size -= std::min<std::uintmax_t>(size, 13)) {
+        fs::resize_file(name, size);
+        PotentialRun run;
+        std::vector<std::string> echo;
+        std::vector<PeriodSolutions> periods;
+        ASSERT_FALSE(read(run, echo, periods)) << size;
+    }
+}
+
+TEST_F(PotentialFile, AnotherVersionIsRefused) {
+    const PotentialRun run = some_run({0, 0, 0, 0, 0});
+    write(run);
+    for (auto [version, accepted] : {std::pair{5.50004f, true}, {5.6f, false}, {NAN, false}}) {
+        std::FILE* file = std::fopen(name.c_str(), "r+b");
+        std::fseek(file, 4, SEEK_SET);
+        std::fwrite(&version, 4, 1, file);
+        std::fclose(file);
+        PotentialRun back;
+        std::vector<std::string> echo;
+        std::vector<PeriodSolutions> periods;
+        EXPECT_EQ(read(back, echo, periods), accepted) << version;
+    }
+}
+
+}  // namespace
