@@ -1,0 +1,42 @@
+// What a run of gadro knows, from its input to its last period. The stages fill it one after the other.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/panels.h"
+#include "core/potential_file.h"
+
+namespace gadro {
+
+/// The files of one body.
+struct BodyFiles {
+    std::string geometry;  ///< GDF
+    std::string title;     ///< its header line
+    std::string modes;     ///< MOD file that defines the extra modes or, in a first run, PRE file that asks for them
+};
+
+struct Run {
+    /// What the potential file carries. Panels, normals and hydrostatics come with the body stage, the symmetry plan
+    /// after it.
+    core::PotentialRun model;
+
+    std::string geometry, control, potentials;  ///< names of the GDF, POT and P2F files
+    std::string title, control_title;           ///< header lines of the GDF and the POT file
+    bool several_bodies = false;                ///< the GDF is a global one that lists the bodies
+    std::vector<BodyFiles> files;               ///< by body
+
+    std::vector<core::PanelVertices> vertices;  ///< XVER, of all bodies one after the other, in body axes, over ULEN
+    std::vector<int> mode_code;  ///< IMODE: 0 not solved; else 1, from the body stage on its number 1 to 6
+    int tank = 0;                ///< ITANK, panel (from 1) whose potential is the tank's zero; 0 no tank
+    int mode_run = 0;            ///< -1 a body lacks its MOD file, 1 all are there, 0 no extra modes
+
+    /// First panel of a body in the lists of all panels.
+    std::size_t first_panel(std::size_t body) const {
+        std::size_t first = 0;
+        for (std::size_t b = 0; b < body; ++b) first += std::size_t(model.bodies[b].panels);
+        return first;
+    }
+};
+
+}  // namespace gadro
