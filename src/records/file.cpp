@@ -162,8 +162,8 @@ struct File::State final : Lines {
     }
 
     void end_statement(int status) {
+        if (buffer.size >= chunk || terminal || status != 0) flush();
         if (status != 0) fail(status);
-        if (buffer.size >= chunk || terminal) flush();
     }
 
     int write_record(std::span<const OutItems> items) {

@@ -106,7 +106,7 @@ char* put_shortest(char* out, T value) {
 
 /// Whether a number too large or too small for its type is too large: where its first digit stands counts.
 bool is_huge(std::string_view number) {
-    const std::size_t exponent = std::min(number.find('e'), number.size());
+    const std::size_t exponent = std::min(number.find_first_of("eE"), number.size());
     const std::size_t point = std::min(number.find('.'), exponent);
     const std::size_t digit = number.find_first_of("123456789");
     int power = 0;

@@ -1,5 +1,7 @@
 // Text to values.
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <utility>
 
 #include "records/file.h"
@@ -30,21 +32,32 @@ public:
         pass_empty();
     }
 
-    /// Takes a number from a text without blanks; as take_number.
-    int take(const char* first, const char* last) const {
+    /// Hands the place to `f`, as what it is.
+    template <class F>
+    auto visit(F f) const {
         switch (kind()) {
             case Kind::i32:
-                return take_number(first, last, at<std::int32_t>());
+                return f(at<std::int32_t>());
             case Kind::i64:
-                return take_number(first, last, at<std::int64_t>());
+                return f(at<std::int64_t>());
             case Kind::f32:
-                return take_number(first, last, at<float>());
+                return f(at<float>());
             case Kind::f64:
-                return take_number(first, last, at<double>());
+                return f(at<double>());
             case Kind::text:
                 break;
         }
-        return -1;
+        return f(at<std::string>());
+    }
+
+    /// Takes a number from a text without blanks; as take_number.
+    int take(const char* first, const char* last) const {
+        return visit([&](auto& place) {
+            if constexpr (std::is_arithmetic_v<std::remove_reference_t<decltype(place)>>)
+                return take_number(first, last, place);
+            else
+                return -1;
+        });
     }
 
 private:
@@ -75,6 +88,23 @@ int take_column(std::string_view field, const Places& places) {
 class List {
 public:
     explicit List(Lines& lines) : lines_(lines) {}
+
+    /// The common case at once: a plain number in the line in hand. False when next() has to look closer.
+    bool take_plain(std::string&) { return false; }
+    template <class T>
+    bool take_plain(T& value) {
+        if (repeats_ > 0) return false;
+        while (at_ != end_ && is_blank(*at_)) ++at_;
+        T number;
+        const auto [stop, error] = std::from_chars(at_, end_, number);
+        if (error != std::errc() || (stop != end_ && !is_blank(*stop) && *stop != ',')) return false;
+        if constexpr (std::is_floating_point_v<T>)
+            if (!std::isfinite(number)) return false;
+        value = number;
+        at_ = stop;
+        comma_due_ = true;
+        return true;
+    }
 
     enum class Next { value, null, end };
 
@@ -223,6 +253,7 @@ int read_free(Lines& lines, std::span<const InItems> items) {
     int status = 0;
     for (bool some = false; places.left(); some = true, places.advance()) {
         const bool is_text = places.kind() == Kind::text;
+        if (places.visit([&](auto& place) { return list.take_plain(place); })) continue;
         List::Next what{};
         if (const int found = list.next(is_text, what))
             return found == io::end_of_file && some ? io::ended_early : found;

@@ -98,8 +98,8 @@ TEST(Layout, RoundsTheExactDecimalValue) {
     std::mt19937_64 random(1);
     for (int i = 0; i < 300'000; ++i) {
         const auto x = std::bit_cast<double>(random());
+        if (!std::isnormal(x)) continue;
         const double scaled = std::ldexp(x, -std::ilogb(x) + int(random() % 60) - 30);
-        if (!std::isfinite(scaled) || scaled == 0) continue;
         const int digits = int(random() % 9);
         char expected[400];
         std::snprintf(expected, sizeof expected, "%#40.*E", digits, scaled);

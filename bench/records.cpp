@@ -1,0 +1,93 @@
+// Numeric lines as they go between the programs: writing by layout against snprintf of the same line, and reading in
+// free form against a bare from_chars loop over the same text.
+#include "records/file.h"
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <random>
+#include <vector>
+
+namespace {
+
+struct Line {
+    float a, b;
+    int i;
+    float c[4];
+};
+
+/// The median time of a few runs, in seconds.
+template <class Work>
+double median(Work work) {
+    std::vector<double> times;
+    for (int run = 0; run < 9; ++run) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::nth_element(times.begin(), times.begin() + 4, times.end());
+    return times[4];
+}
+
+void check(IoStatus status) {
+    if (status) return;
+    std::fprintf(stderr, "I/O status %d\n", status.code);
+    std::exit(1);
+}
+
+}  // namespace
+
+int main() {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> exponent(-6, 6);
+    const auto value = [&] { return (random() % 2 ? 1.0f : -1.0f) * std::pow(10.0f, exponent(random)); };
+    std::vector<Line> lines(200'000);
+    for (int i = 0; Line & line : lines) line = {value(), value(), ++i, {value(), value(), value(), value()}};
+
+    records::File file;
+    const double write = median([&] {
+        check(file.open("/dev/null", records::Open::old));
+        for (const Line& line : lines) file.write("(2E14.6,I10,1P,4E14.6)", line.a, line.b, line.i, line.c);
+        check(file.close());
+    });
+    std::vector<char> text(lines.size() * 100);
+    const double print = median([&] {
+        char* to = text.data();
+        for (const auto& [a, b, i, c] : lines)
+            to += std::snprintf(to, 100, "%14.5E%14.5E%10d%14.6E%14.6E%14.6E%14.6E\n", a, b, i, c[0], c[1], c[2], c[3]);
+    });
+
+    check(file.open("", records::Open::scratch));
+    for (const Line& line : lines) file.write("(2E14.6,I10,1P,4E14.6)", line.a, line.b, line.i, line.c);
+    double sum = 0;
+    const double read = median([&] {
+        check(file.rewind());
+        Line line;
+        for (std::size_t n = 0; n < lines.size(); ++n) {
+            check(file.read(line.a, line.b, line.i, line.c));
+            sum += line.c[3];
+        }
+    });
+    const double scan = median([&] {
+        const char* at = text.data();
+        const char* end = at + text.size();
+        const auto take = [&](auto& number) {
+            while (*at == ' ' || *at == '\n') ++at;
+            at = std::from_chars(at, end, number).ptr;
+        };
+        Line line;
+        for (std::size_t n = 0; n < lines.size(); ++n) {
+            take(line.a);
+            take(line.b);
+            take(line.i);
+            for (float& c : line.c) take(c);
+            sum -= line.c[3];
+        }
+    });
+
+    std::printf("write / snprintf    %5.2f   (at most 1; %.0f ns a line)\n", write / print, 1e9 * write / lines.size());
+    std::printf("read / from_chars   %5.2f   (at most 2; %.0f ns a line)\n", read / scan, 1e9 * read / lines.size());
+    return std::abs(sum) < 1 ? 0 : 1;  // both have read the same
+}
