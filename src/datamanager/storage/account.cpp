@@ -1,0 +1,93 @@
+#include "datamanager/storage/account.h"
+
+#include <algorithm>
+#include <iterator>
+#include <tuple>
+
+namespace datamanager {
+
+namespace {
+
+std::int64_t align(std::int64_t address, std::int64_t unit) { return (address - 1 + unit - 1) / unit * unit + 1; }
+
+}  // namespace
+
+std::int64_t Account::take_from(Area area, std::int64_t words, std::int64_t unit) {
+    const auto [begin, end] = *area;
+    const std::int64_t at = align(begin, unit);
+    if (at + words > end) return 0;
+    free.erase(area);
+    if (at > begin) free.emplace(begin, at);
+    if (at + words < end) free.emplace(at + words, end);
+    return at;
+}
+
+std::int64_t Account::take(std::int64_t words, std::int64_t unit, std::int64_t end) {
+    if (!free.empty()) {
+        if (const std::int64_t at = take_from(std::prev(free.end()), words, unit)) return at;
+        if (words < smaller_than_) {
+            for (Area area = free.begin(); area != free.end(); ++area)
+                if (const std::int64_t at = take_from(area, words, unit)) return at;
+            smaller_than_ = std::min(smaller_than_, words + unit - 1);
+        }
+    }
+    const std::int64_t at = align(top, unit);
+    if (at + words > end) return 0;
+    if (at > top) {
+        free.emplace(top, at);
+        smaller_than_ = std::max(smaller_than_, at - top + 1);
+    }
+    top = at + words;
+    return at;
+}
+
+bool Account::give_back(std::int64_t begin, std::int64_t words) {
+    std::int64_t end = begin + words;
+    if (begin < lowest || end > top) return false;
+    const Area above = free.lower_bound(begin);
+    if (above != free.end() && above->first < end) return false;
+    const Area below = above == free.begin() ? free.end() : std::prev(above);
+    if (below != free.end() && below->second > begin) return false;
+
+    if (above != free.end() && above->first == end) {
+        end = above->second;
+        free.erase(above);
+    }
+    if (below != free.end() && below->second == begin) {
+        begin = below->first;
+        free.erase(below);
+    }
+    if (end == top) {
+        top = begin;
+    } else {
+        free.emplace(begin, end);
+        smaller_than_ = std::max(smaller_than_, end - begin + 1);
+    }
+    return true;
+}
+
+std::array<std::int32_t, Account::words_in_file> Account::packed() const {
+    std::int64_t begin = 0, end = 0;
+    if (!free.empty()) std::tie(begin, end) = *std::prev(free.end());
+    return {state,
+            place,
+            std::int32_t(begin),
+            std::int32_t(end),
+            std::int32_t(top),
+            std::int32_t(limit),
+            std::int32_t(lowest)};
+}
+
+Account Account::unpacked(std::span<const std::int32_t, words_in_file> words, std::int32_t place) {
+    Account a;
+    a.state = words[0];
+    a.place = place;
+    a.lowest = std::max(words[6], 1);
+    a.top = std::max<std::int64_t>(words[4], a.lowest);
+    a.limit = words[5];
+    const std::int64_t begin = words[2], end = words[3];
+    if (begin >= a.lowest && begin < end && end < a.top) a.free.emplace(begin, end);
+    return a;
+}
+
+}  // namespace datamanager

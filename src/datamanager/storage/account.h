@@ -1,0 +1,45 @@
+// The room on an MD-file: which words are free, and which were never handed out. Areas in use are not listed, so any
+// part of one can be given back.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <map>
+#include <span>
+
+namespace datamanager {
+
+/// Word addresses count from 1. The free areas don't touch each other, nor the top.
+struct Account {
+    /// The states as they stand in the file.
+    enum State : std::int32_t { none = 0, this_run = 1, saved = 2, read_only = 3 };
+    static constexpr int words_in_file = 10;
+
+    std::int32_t state = none;
+    std::int32_t place = 0;                     ///< address of the account in the file
+    std::int64_t top = 0;                       ///< first word that was never handed out
+    std::int64_t limit = 0;                     ///< first word that can't be
+    std::int64_t lowest = 0;                    ///< first word that may be: the header of the file stands below
+    std::map<std::int64_t, std::int64_t> free;  ///< begin and end (exclusive) of each free area
+
+    bool can_give() const { return state == this_run || state == saved; }
+
+    /// Takes `words` from an address that is one more than a multiple of `unit`: from the highest free area, else the
+    /// first of the others that fits, else the top, below `end`. Returns 0 when there is no room.
+    std::int64_t take(std::int64_t words, std::int64_t unit, std::int64_t end);
+    /// False when a part of the area is not in use; nothing changes then.
+    bool give_back(std::int64_t begin, std::int64_t words);
+
+    /// As it stands in the file, which keeps one free area, the highest.
+    std::array<std::int32_t, words_in_file> packed() const;
+    /// The account of an existing file, trusted as far as it agrees with itself.
+    static Account unpacked(std::span<const std::int32_t, words_in_file> words, std::int32_t place);
+
+private:
+    std::int64_t smaller_than_ = INT64_MAX;  ///< every free area is: spares the search for more
+
+    using Area = std::map<std::int64_t, std::int64_t>::iterator;
+    std::int64_t take_from(Area area, std::int64_t words, std::int64_t unit);
+};
+
+}  // namespace datamanager

@@ -1,0 +1,117 @@
+// State of the storage layer: its MD-files and save-files by number, and the pool of sectors through which the MD-files
+// are read and written. Addresses below the calls of md_files.h are file words counted from 0.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/matrix.h"
+#include "base/status.h"
+#include "datamanager/storage/account.h"
+#include "datamanager/storage/direct_file.h"
+
+namespace datamanager {
+
+struct MdFile {
+    bool open = false;
+    DirectFile disk;
+    bool scratch = false;      ///< gone when it is closed, so its end needs no care
+    int block = 1;             ///< 1 by words, n > 1 in blocks of n words, -n without buffers
+    int precision = 1;         ///< words a value
+    int nspi = 1;              ///< words an integer
+    std::int64_t highest = 0;  ///< words from the start to the last one written; kept after the close, as the account
+    Account account;
+    Status unwritten;  ///< why a sector of it is still in the pool though its place was wanted
+
+    bool buffered() const { return block > 0; }
+};
+
+/// Sectors of all MD-files in memory. The one that was used longest ago makes room for the next; when it was changed it
+/// is written first. A sector that can't be written stays, and its file takes no more until flush() succeeds.
+class BufferPool {
+public:
+    void start(std::int64_t bytes, int sector);
+
+    Status read(int file, std::int64_t at, Words words);
+    Status write(int file, std::int64_t at, ConstWords words);
+    Status flush(int file);  ///< writes what was changed; all that can be
+    void drop(int file);     ///< forgets the sectors of a file
+
+private:
+    struct Buffer {
+        std::int64_t key = -1;  ///< file and sector; -1: free
+        int next_in_bucket = 0;
+        int older = 0, newer = 0;  ///< neighbours in the order of use; buffer 0 closes the ring
+        bool changed = false;
+        std::int32_t* words = nullptr;
+    };
+
+    static std::int64_t key(int file, std::int64_t sector) { return (std::int64_t(file) << 32) + sector; }
+    int& bucket(std::int64_t key);
+    int find(std::int64_t key);  ///< 0: not in memory
+    int take(std::int64_t key);  ///< a buffer for this sector, its words not set
+    Status load(int file, std::int64_t begin, int buffer);
+    Status write_back(Buffer& buffer);
+    void release(int buffer);
+    void move_to(int buffer, int behind);
+    bool is_direct(std::int64_t at, std::int64_t n) const;
+
+    std::int64_t sector_ = 1024, capacity_ = 0;
+    std::vector<Buffer> buffers_;
+    std::vector<int> buckets_;  ///< first buffer of each hash value; their number is a power of two
+    Array<std::int32_t> memory_;
+    std::vector<Array<std::int32_t>> extra_;  ///< sectors beyond the capacity, for want of one that can be written
+    int last_ = 0;                            ///< the buffer used last: most accesses find their sector here
+    Status failure_;                          ///< first failed write while room was made
+};
+
+struct SaveFile {
+    int unit = 0;
+    int record = 0;                      ///< words of a record
+    std::int64_t highest = 0, next = 1;  ///< words written; word address of the next record
+};
+
+struct Layer {
+    std::array<MdFile, 26> md;  ///< by number, from 1
+    std::vector<SaveFile> save;
+    BufferPool pool;
+    bool restartable = false;  ///< files and CD-arrays stay for a later run
+    int master_unit = 0, cd_unit = 0;
+
+    /// Called before an MD-file is closed or opened anew, while it can still be written: who keeps tables of it in
+    /// memory puts them back.
+    std::function<Status(int file)> before_close;
+
+    /// What went through the pool, for the statistics, by the codes of PSTO08.
+    struct {
+        std::int64_t calls = 0, words = 0;
+    } transfers[10];
+    void count(int code, std::int64_t words) {
+        ++transfers[code].calls;
+        transfers[code].words += words;
+    }
+
+    bool is_file(int number) const;
+};
+extern Layer layer;
+
+// MD-files without the error flag and without reports, for the layer itself.
+Status read_words(int file, std::int64_t at, Words words);
+Status write_words(int file, std::int64_t at, ConstWords words);
+
+/// Brings the figures in the header of a file up to date.
+Status update_header(int file);
+
+/// Name of a file that stays for a restart, QDM0008 for unit 8.
+std::string lasting_name(int unit);
+
+/// Writes the CD-arrays of a run that can be restarted to their files, and reads them back.
+Status save_cd_arrays();
+Status restore_cd_arrays();
+void start_cd_arrays(int number);
+std::int64_t cd_array_length(int array);
+
+}  // namespace datamanager

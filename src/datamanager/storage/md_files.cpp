@@ -1,0 +1,298 @@
+// Opening and closing of MD-files. A file that will be read again begins with a header (file_header.h), which is
+// brought up to date whenever the file is written back.
+#include "datamanager/storage/md_files.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "datamanager/storage/file_header.h"
+#include "datamanager/storage/layer.h"
+#include "datamanager/storage/message_log.h"
+#include "datamanager/storage/reports.h"
+#include "datamanager/storage/save_files.h"
+#include "datamanager/storage/text_packing.h"
+#include "frame/runtime/messages.h"
+#include "frame/runtime/texts.h"
+
+namespace datamanager {
+
+Layer layer;
+
+bool Layer::is_file(int number) const { return number >= 1 && number <= QDMPAR.NMDF; }
+
+namespace {
+
+struct Keyword {
+    std::string_view name;
+    DirectOpen how;
+};
+constexpr Keyword keywords[] = {
+    {"NEW", DirectOpen::fresh},       {"OLD", DirectOpen::old},     {"ANY", DirectOpen::unknown},
+    {"UNKNOWN", DirectOpen::unknown}, {"RESTART", DirectOpen::old}, {"EXTEND", DirectOpen::old},
+    {"SCRATCH", DirectOpen::scratch}, {"READ", DirectOpen::read},
+};
+
+std::string_view open_text(int status) {
+    switch (status) {
+        case -7:
+            return "File space not available.";
+        case -10:
+            return "File locked by another user.";
+        case -11:
+            return "File not found.";
+        case -12:
+            return "File already exist.";
+        case -13:
+            return "File could not be created.";
+        case -14:
+            return "File specification in error.";
+        case -15:
+            return "File protection violation.";
+        case -16:
+            return "File rename failed.";
+        case -17:
+            return "File name too long.";
+        case -18:
+            return "File is protected or read only.";
+        default:
+            return {};
+    }
+}
+
+constexpr std::string_view damaged_text = "File is damaged or cut short.";
+
+std::vector<std::int32_t> first_item(const MdFile& md) {
+    return packed_item("DORIAX", std::array{std::int32_t(md.highest), std::int32_t(md.precision), md.nspi, 0});
+}
+
+std::vector<std::int32_t> account_item(const Account& account) { return packed_item("ALLOCATE", account.packed()); }
+
+Account new_account() {
+    Account account;
+    account.state = Account::saved;
+    account.lowest = account.top = QDMPAR.NWR + 1;
+    account.limit = max_file_words + 1;
+    return account;
+}
+
+/// A new file: all items in one go.
+Status write_header(int file, bool with_account) {
+    MdFile& md = layer.md[std::size_t(file)];
+    std::vector<std::int32_t> header = first_item(md);
+    auto add = [&header](const std::vector<std::int32_t>& item) {
+        header.insert(header.end(), item.begin(), item.end());
+    };
+    add(packed_item("FILENAME", TXPK00(md.disk.name, max_packed_text)));
+    if (with_account) {
+        md.account = new_account();
+        md.account.place = std::int32_t(header.size()) + 5;
+        add(account_item(md.account));
+    }
+    add(packed_item("IEND", std::array{0, 0, 0, 0}));
+    return write_words(file, 0, header);
+}
+
+/// What the header of an existing file tells. Status -19: it is no file of ours, or not all of it is there.
+Status read_header(int file, bool with_account, bool& results) {
+    MdFile& md = layer.md[std::size_t(file)];
+    constexpr Status damaged{-19};
+    md.highest = md.disk.length;
+    HeaderChain chain(file);
+    HeaderItem item;
+    if (!chain.next(item)) return damaged;
+    const bool ours = item.name == "DORIAX" || item.name == "SCRATCH" || item.name == "UNKNOWN" || item.name == "EMPTY";
+    if (!ours) return damaged;
+    if (item.words.size() < 3 || item.words.size() > 10) return Status{-204};
+    md.precision = std::max(item.words[2], 1) % 1000;
+    md.nspi = item.words.size() > 3 && item.words[3] > 0 ? item.words[3] : 1;
+    if (md.nspi != QDMPAR.NSPI) {
+        print("(' *** Integer data type in file:',I5,' cannot be processed by this library version.')", md.nspi);
+        return Status{-204};
+    }
+
+    // Some writers count one word more. They write whole sectors, so a file that ends within one has lost that word.
+    const std::int64_t highest = item.words[1], missing = highest - md.disk.length;
+    if (highest < 0 || missing > 1 || (missing == 1 && md.disk.length % file_sector != 0)) return damaged;
+
+    while (chain.next(item)) {
+        if (item.name == "RESULTS") results = true;
+        if (item.name != "ALLOCATE" || !with_account || item.words.size() <= Account::words_in_file) continue;
+        md.account = Account::unpacked(std::span(item.words).subspan<1, Account::words_in_file>(),
+                                       std::int32_t(item.body()) + 1);
+        if (md.account.state != Account::saved) md.account.state = Account::none;
+        md.account.limit = max_file_words + 1;
+        if (md.disk.read_only) md.account.state = Account::read_only;
+    }
+    if (chain.damaged()) return damaged;
+    md.highest = std::min(highest, md.disk.length);
+    return {};
+}
+
+Status open_file(int file, std::string& status, const std::string& name, int block, bool with_account) {
+    const auto keyword = std::find_if(std::begin(keywords), std::end(keywords),
+                                      [&status](const Keyword& k) { return k.name == status; });
+    if (keyword == std::end(keywords)) {
+        print("(/,5X,'UNKNOWN FILE STATUS KEYWORD:',A)", status);
+        return Status{-3};
+    }
+    MdFile md;
+    md.open = true;
+    md.block = block;
+    md.precision = std::max(QDMPAR.NIPRL, 1);
+    md.nspi = QDMPAR.NSPI;
+    md.scratch = keyword->how == DirectOpen::scratch;
+    if (Status s = ICAT00(md.disk, keyword->how, name, file); !s.done()) return s;
+    if (md.disk.swapped && keyword->how != DirectOpen::read) {
+        frame::MSGPUT("Only Reading is allowed from existing file " + md.disk.name);
+        frame::MSGUSE(2);
+    }
+    layer.md[std::size_t(file)] = md;
+    if (!md.buffered()) {
+        layer.md[std::size_t(file)].highest = md.disk.length;
+        if (with_account) layer.md[std::size_t(file)].account = new_account();
+        return {};
+    }
+    if (md.disk.length == 0) {
+        status = "EMPTY";
+        return md.disk.read_only ? Status{} : write_header(file, with_account);
+    }
+    bool results = false;
+    const Status read = read_header(file, with_account, results);
+    if (read.done() && results)
+        status = "RESULTS";
+    else if (read.done() && keyword->how != DirectOpen::read && layer.md[std::size_t(file)].highest <= QDMPAR.NWR)
+        status = "EMPTY";
+    return read;
+}
+
+Status close_file(int file) {
+    MdFile& md = layer.md[std::size_t(file)];
+    Status first;
+    auto keep = [&first](Status s) {
+        if (!first.failed()) first = s;
+    };
+    QDMPAR.IERR = 0;
+    if (layer.before_close) keep(layer.before_close(file));
+    if (!md.scratch && !md.disk.read_only) {
+        keep(update_header(file));
+        keep(layer.pool.flush(file));
+    }
+    layer.pool.drop(file);
+    keep(ICLO00(md.disk));
+    md.open = false;
+    md.unwritten = {};
+    if (first.failed()) print_error("MACL02", first, "Error writing buffer to disk.", {{"IFILE", file}});
+    return first;
+}
+
+}  // namespace
+
+bool is_open(int file) { return layer.is_file(file) && layer.md[std::size_t(file)].open; }
+
+Status read_words(int file, std::int64_t at, Words words) {
+    if (at < 0 || at + words.size > layer.md[std::size_t(file)].highest) return Status{-3};
+    return layer.pool.read(file, at, words);
+}
+
+Status write_words(int file, std::int64_t at, ConstWords words) {
+    MdFile& md = layer.md[std::size_t(file)];
+    const Status status = layer.pool.write(file, at, words);
+    md.highest = std::max(md.highest, at + words.size);
+    return status;
+}
+
+Status update_header(int file) {
+    MdFile& md = layer.md[std::size_t(file)];
+    if (!md.buffered()) return {};
+    // The file may have been written from word 1 on, over its header.
+    HeaderChain chain(file);
+    HeaderItem item;
+    if (!chain.next(item) || item.words.size() < 3) return {};
+    Status status = write_words(file, item.body(), std::int32_t(md.highest));
+    while (status.done() && md.account.state == Account::saved && chain.next(item)) {
+        if (item.name != "ALLOCATE") continue;
+        if (item.words.size() > Account::words_in_file && item.body() + 1 == md.account.place)
+            status = write_words(file, item.body(), md.account.packed());
+        break;
+    }
+    return status;
+}
+
+Status MAOP02(int file, std::string& status, std::string_view name, int block, bool account) {
+    status = frame::trimmed(status);
+    const std::string asked = status;
+    const Status opened = flagged([&] {
+        if (!layer.is_file(file)) {
+            print("(' *** FILE NUMBER IS WRONG',I8,' MAXIMUM',I5)", file, QDMPAR.NMDF);
+            return Status{-202};
+        }
+        if (layer.md[std::size_t(file)].open) {
+            print("(' *** File is open, IFILE:',I5)", file);
+            return Status{-208};
+        }
+        if (block == 0) {
+            print("(5X,'*** NWS=0 I=',I8,' ILLEGAL FOR STANDARD VERSION ***')", file);
+            return Status{-206};
+        }
+        const Status s =
+            open_file(file, status, std::string(frame::trimmed(name)), block, account && QDMPAR.NCDA >= 10);
+        MdFile& md = layer.md[std::size_t(file)];
+        if (!s.done() && md.open) {
+            layer.pool.drop(file);
+            (void)ICLO00(md.disk);
+            md = {};
+        }
+        if (!s.done() && QDMPAR.IPSWMD != -1) {
+            print("(' *** MD-FILE',I5,' NOT OPENED. STATUS:',I6,/,' NAME    ',A,' STATUS ',A)", file, s.code, name,
+                  asked);
+            if (!open_text(s.code).empty()) print("(5X,A)", open_text(s.code));
+        }
+        if (s.done() && QDMPAR.IPSWMD >= 0)
+            print("(5X,'MD-FILE',I5,' OPENED MAX LENGTH=',I12,' WORDS AND BLOCKSIZE=',I6,/,' NAME    ',A,' STATUS ',A)",
+                  file, max_file_words, block == 1 ? QDMPAR.NWR : std::abs(block), md.disk.name, asked);
+        return s;
+    });
+    if (!opened.failed()) return opened;
+    status = "ERROR";
+    print_error("MAOP02", opened, opened.code == -19 ? damaged_text : std::string_view(), {{"IFILE", file}});
+    return opened;
+}
+
+Status MACL02(int file) {
+    // What can be saved is saved, whatever went wrong before.
+    const int flag = std::exchange(QDMPAR.IERR, 0);
+    Status first;
+    if (file < 0 || file > QDMPAR.NMDF) {
+        print("(' *** FILE NUMBER IS WRONG',I8,' MAXIMUM',I5)", file, QDMPAR.NMDF);
+        first = Status{-201};
+    } else if (file > 0 && !is_open(file)) {
+        if (QDMPAR.IPSWMD >= 0) print("(' *** MD-FILE',I5,' IS NOT OPEN.')", file);
+        first = Status{209};
+    } else {
+        for (int f = 1; f <= QDMPAR.NMDF; ++f) {
+            if (!is_open(f) || (file != 0 && f != file)) continue;
+            const Status s = close_file(f);
+            if (!first.failed()) first = s;
+        }
+        if (file == 0)
+            for (const Status s : {save_cd_arrays(), close_save_files()})
+                if (!first.failed()) first = s;
+    }
+    QDMPAR.IERR = flag < 0 ? flag : first.code;
+    return first;
+}
+
+Status FLSH02(int file) {
+    return flagged([file] {
+        if (!is_open(file)) return Status{-201};
+        const MdFile& md = layer.md[std::size_t(file)];
+        if (md.scratch || md.disk.read_only) return Status{};
+        Status status = update_header(file);
+        if (status.done()) status = layer.pool.flush(file);
+        if (status.done()) status = IFLU00(md.disk);
+        if (!status.done()) print("(' ERROR RETURN FROM FLSH02 ERROR FLAG:',I6)", status.code);
+        return status;
+    });
+}
+
+}  // namespace datamanager

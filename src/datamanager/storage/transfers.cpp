@@ -1,0 +1,125 @@
+// Words between the caller's memory and an MD-file: through the pool, or straight to the disk when the file has no
+// buffers.
+#include <algorithm>
+#include <cstdlib>
+#include <numeric>
+
+#include "datamanager/storage/layer.h"
+#include "datamanager/storage/md_files.h"
+#include "datamanager/storage/reports.h"
+
+namespace datamanager {
+
+namespace {
+
+std::string_view transfer_text(int status) {
+    switch (status) {
+        case -2:
+            return "Error in input argument.";
+        case -3:
+            return "Attempt to read outside written data.";
+        case -4:
+            return "Attempt to write outside file limit.";
+        case -5:
+            return "Pointer is not a sector boundary on direct transfer.";
+        case -6:
+            return "Error status from direct transfer routine.";
+        case -7:
+            return "Unable to increase file size. ";
+        case -8:
+            return "Error in file control information.";
+        case -218:
+            return "File is not open. IFILE";
+        case -219:
+            return "File is protected against writing. IFILE=";
+        default:
+            return {};
+    }
+}
+
+Status check(int file, int ip, std::int64_t at, std::int64_t words, bool writing) {
+    if (!layer.is_file(file) || ip < 1) return Status{-2};
+    const MdFile& md = layer.md[std::size_t(file)];
+    if (!md.open) return Status{-218};
+    if (writing && md.disk.read_only) return Status{-219};
+    if (at + words > (writing ? max_file_words : md.highest)) return Status{writing ? -4 : -3};
+    if (!md.buffered() && at % -md.block != 0) return Status{-5};
+    return {};
+}
+
+/// The transfer of a file without buffers; the next one begins with a new block.
+Status transfer_block(MdFile& md, std::int64_t at, void* data, std::int64_t words, bool writing) {
+    layer.count(5, words);
+    if (writing) {
+        const Status status = IOUT00(md.disk, at, ConstWords(data, words));
+        if (status.done()) md.highest = std::max(md.highest, at + words);
+        return status.done() || status == no_file_space ? status : Status{-6};
+    }
+    std::int64_t got = 0;
+    const Status status = IINP00(md.disk, at, {data, words}, got);
+    return status.done() && got == words ? status : Status{-6};
+}
+
+/// `unit` words make one of the values in which `ip` counts.
+Status transfer(std::string_view routine, int file, int& ip, void* data, std::int64_t words, int unit, bool writing) {
+    if (words == 0) return {};
+    const std::int64_t at = (std::int64_t(ip) - 1) * unit;
+    Status status = check(file, ip, at, words, writing);
+    if (status.done()) {
+        MdFile& md = layer.md[std::size_t(file)];
+        std::int64_t end = at + words;
+        if (md.buffered()) {
+            status = writing ? write_words(file, at, {data, words}) : read_words(file, at, {data, words});
+        } else {
+            status = transfer_block(md, at, data, words, writing);
+            end = (end - md.block - 1) / -md.block * -md.block;
+        }
+        if (status.done()) ip = int((end + unit - 1) / unit) + 1;
+    }
+    if (!status.done())
+        print_error(routine, status, transfer_text(status.code), {{"IFILE", file}, {"IPT", ip}, {"NW", words}});
+    return status;
+}
+
+int precision(int file) { return layer.is_file(file) ? layer.md[std::size_t(file)].precision : 1; }
+
+/// The four calls differ in the direction and in what they count.
+Status traced(std::string_view routine, int trace_from, int file, int& ip, void* data, std::int64_t words, int unit,
+              bool writing) {
+    const bool trace = QDMPAR.IPSWMD >= trace_from;
+    if (trace) entering(routine, {{"IFILE", file}, {"IPT", ip}, {"NW", words / unit}});
+    const Status status = flagged([&] { return transfer(routine, file, ip, data, words, unit, writing); });
+    if (trace) leaving(routine, {{"IPT", ip}});
+    return status;
+}
+
+}  // namespace
+
+Status MAWT02(int file, int& ip, ConstWords values) {
+    return traced("MAWT02", 2, file, ip, const_cast<void*>(values.data), values.size, precision(file), true);
+}
+
+Status MARD02(int file, int& ip, Words values) {
+    return traced("MARD02", 1, file, ip, values.data, values.size, precision(file), false);
+}
+
+Status MAWS02(int file, int& ip, ConstWords words) {
+    return traced("MAWS02", 1, file, ip, const_cast<void*>(words.data), words.size, 1, true);
+}
+
+Status MARS02(int file, int& ip, Words words) {
+    return traced("MARS02", 1, file, ip, words.data, words.size, 1, false);
+}
+
+Status MDCI02(int file, int ip, std::int64_t nw, std::int32_t value) {
+    const std::vector<std::int32_t> block(std::size_t(std::clamp<std::int64_t>(nw, 0, 1 << 16)), value);
+    Status status;
+    while (nw > 0 && status.done()) {
+        const std::int64_t n = std::min(nw, std::int64_t(block.size()));
+        status = MAWS02(file, ip, ConstWords(block.data(), n));
+        nw -= n;
+    }
+    return status;
+}
+
+}  // namespace datamanager
