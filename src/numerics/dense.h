@@ -22,6 +22,14 @@ MatrixView<const T> view(const Fixed<T, R, C>& m) {
     return {m.a.data(), R, C};
 }
 
+/// The same values in a matrix of its own.
+template <class T>
+Matrix<std::remove_const_t<T>> copy_of(MatrixView<T> a) {
+    Matrix<std::remove_const_t<T>> copy(a.rows, a.cols);
+    for (std::int64_t j = 0; j < a.cols; ++j) std::ranges::copy(a.col(j), copy.col(j).begin());
+    return copy;
+}
+
 /// Sets `a` to zero with ones on its diagonal; it need not be square.
 void IDENTM(MatrixView<real> a);
 

@@ -26,6 +26,8 @@ void ctrtrs_(const char* uplo, const char* trans, const char* diag, const int* n
              const int* lda, cplx* b, const int* ldb, int* info, std::size_t = 1, std::size_t = 1, std::size_t = 1);
 void dsygv_(const int* itype, const char* jobz, const char* uplo, const int* n, double* a, const int* lda, double* b,
             const int* ldb, double* w, double* work, const int* lwork, int* info, std::size_t = 1, std::size_t = 1);
+void dstev_(const char* jobz, const int* n, double* d, double* e, double* z, const int* ldz, double* work, int* info,
+            std::size_t = 1);
 void dggev_(const char* jobvl, const char* jobvr, const int* n, double* a, const int* lda, double* b, const int* ldb,
             double* alphar, double* alphai, double* beta, double* vl, const int* ldvl, double* vr, const int* ldvr,
             double* work, const int* lwork, int* info, std::size_t = 1, std::size_t = 1);

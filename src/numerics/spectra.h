@@ -90,7 +90,8 @@ enum class Modulus { magnitude, squared, real_part };
 void TFMODS(std::span<const real> re, std::span<const real> im, std::span<real> modulus,
             Modulus kind = Modulus::magnitude, bool reversed = false);
 
-/// Linear interpolation of y(x) onto an equally spaced grid; 0 outside the range of `x`.
+/// Linear interpolation of y(x), such as a column of a transfer function, onto an equally spaced grid; 0 outside the
+/// range of `x`.
 void INTPEQ(std::span<const real> x, std::span<const real> y, std::span<const real> grid, std::span<real> on_grid);
 
 /// Response spectrum: `wave` on an equally spaced grid times the square of the transfer function h(x).

@@ -32,9 +32,10 @@ WaveMeasures WAVCNV(real x, WaveMeasure given, real h, real g, real tolerance);
 struct PlaneWave {
     PlaneWave(real h, real g, real beta, real k);
 
-    double k, omega, cos_beta, sin_beta;
-    double bottom;    // exp(-2 k h), 0 in deep water
+    double k, depth;  // a depth of 0 is deep water
+    double omega, cos_beta, sin_beta;
     double pressure;  // g tanh(k h)
+    double scale;     // 1 / (1 - exp(-2 k h))
 };
 
 struct WaveKinematics {

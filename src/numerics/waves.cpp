@@ -1,0 +1,85 @@
+#include "numerics/waves.h"
+
+#include <algorithm>
+#include <cmath>
+#include <complex>
+
+namespace numerics {
+namespace {
+
+constexpr real two_pi = 6.2831855f;
+
+}  // namespace
+
+// Newton's method on k0/k - tanh(k h) from the deep-water value k0 = w^2/g. The function is convex, so the steps climb
+// towards the root and the sign of a step needs no test.
+WaveNumber WAVNUM(real omega, real g, real h, real tolerance) {
+    if (omega == 0 || !(g > 0)) return {0, 1000};
+    const double k0 = double(omega) * omega / g;
+    if (!(h > 0) || k0 * h >= 20) return {real(k0), 0};
+
+    double k = k0;
+    for (int step = 1;; ++step) {
+        const double t = std::tanh(k * h), m = k0 / k;
+        const double dk = (m - t) / ((1 - t * t) * h + m * m / k0);
+        k += dk;
+        if (!(dk / k > std::max(tolerance, 1.0e-5f)) || step == 200) return {real(k), step};
+    }
+}
+
+WaveMeasures WAVCNV(real x, WaveMeasure given, real h, real g, real tolerance) {
+    if (!(x > tolerance)) return {};
+    WaveMeasures w;
+    switch (given) {
+        case WaveMeasure::length:
+        case WaveMeasure::number:
+            w.length = given == WaveMeasure::length ? x : two_pi / x;
+            w.k = given == WaveMeasure::number ? x : two_pi / x;
+            w.omega = std::sqrt(g * w.k * (h > tolerance ? std::tanh(w.k * h) : 1.0f));
+            w.period = two_pi / w.omega;
+            break;
+        case WaveMeasure::period:
+        case WaveMeasure::frequency: {
+            w.period = given == WaveMeasure::period ? x : two_pi / x;
+            w.omega = given == WaveMeasure::frequency ? x : two_pi / x;
+            const WaveNumber number = WAVNUM(w.omega, g, h, tolerance);
+            if (number.steps >= 1000) return {.steps = number.steps};
+            w.k = number.k;
+            w.steps = number.steps;
+            w.length = two_pi / w.k;
+            break;
+        }
+    }
+    return w;
+}
+
+PlaneWave::PlaneWave(real h, real g, real beta, real wave_number)
+    : k(wave_number),
+      depth(h > 0 ? h : 0),
+      cos_beta(std::cos(double(beta))),
+      sin_beta(std::sin(double(beta))),
+      pressure(depth > 0 ? g * std::tanh(k * depth) : g),
+      scale(depth > 0 ? 1 / -std::expm1(-2 * k * depth) : 1) {
+    omega = std::sqrt(k * pressure);
+}
+
+WaveKinematics WAVKIN(const PlaneWave& wave, const Vec3& p) {
+    // cosh(k(z + h)) / sinh(k h) and sinh(k(z + h)) / sinh(k h), from exponentials that only decay with the depth
+    const double up = std::exp(wave.k * p[2]);
+    const double down = wave.depth > 0 ? std::exp(-wave.k * (p[2] + 2 * wave.depth)) : 0;
+    const double ch = (up + down) * wave.scale, sh = (up - down) * wave.scale;
+
+    using complex = std::complex<double>;
+    const complex e = std::polar(1.0, -wave.k * (p[0] * wave.cos_beta + p[1] * wave.sin_beta));
+    const complex velocity[] = {wave.omega * ch * wave.cos_beta * e, wave.omega * ch * wave.sin_beta * e,
+                                complex(0, wave.omega * sh) * e};
+    WaveKinematics w;
+    for (int i = 0; i < 3; ++i) {
+        w.velocity[i] = cplx(velocity[i]);
+        w.acceleration[i] = cplx(complex(0, wave.omega) * velocity[i]);
+    }
+    w.pressure = cplx(wave.pressure * ch * e);
+    return w;
+}
+
+}  // namespace numerics
