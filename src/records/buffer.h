@@ -28,7 +28,7 @@ struct Buffer {
         size += n;
     }
     void grow(std::size_t needed) {
-        capacity = std::max(needed, 2 * capacity);
+        capacity = std::max({needed, 2 * capacity, std::size_t(1024)});
         auto larger = std::make_unique_for_overwrite<char[]>(capacity);
         if (size > 0) std::memcpy(larger.get(), data.get(), size);
         data = std::move(larger);

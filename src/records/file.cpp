@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <limits>
 #include <map>
 #include <utility>
@@ -85,14 +86,16 @@ struct File::State final : Lines {
         if (fd >= 0) finish();
     }
 
-    void adopt(int descriptor) {
+    /// False for a folder.
+    bool adopt(int descriptor) {
         fd = descriptor;
         struct stat about {};
-        fstat(fd, &about);
+        if (fstat(fd, &about) != 0 || S_ISDIR(about.st_mode)) return false;
         device = about.st_dev;
         inode = about.st_ino;
         regular = S_ISREG(about.st_mode) && !standard;
         terminal = isatty(fd) == 1;
+        return true;
     }
 
     bool holds(const std::string& name) const {
@@ -357,12 +360,15 @@ IoStatus File::open(const std::string& path, Open how, Form form) {
     }
     if (const IoStatus status = close(); !status) return status;
 
-    int fd = -1;
     bool read_only = how == Open::read;
+    int fd = -1;
     if (how == Open::scratch) {
         fd = open_scratch();
     } else {
-        const int create = how == Open::fresh ? O_CREAT | O_EXCL : how == Open::unknown ? O_CREAT : 0;
+        // A device is never in the way of a new file: it takes the output.
+        std::error_code ignored;
+        const bool fresh = how == Open::fresh && !std::filesystem::is_other(path, ignored);
+        const int create = fresh ? O_CREAT | O_EXCL : how == Open::unknown ? O_CREAT : 0;
         fd = ::open(path.c_str(), (read_only ? O_RDONLY : O_RDWR) | create | O_CLOEXEC, 0666);
         // An old file that may only be read is still good for reading.
         if (fd < 0 && again && !read_only && (errno == EACCES || errno == EROFS || errno == EPERM)) {
@@ -373,13 +379,11 @@ IoStatus File::open(const std::string& path, Open how, Form form) {
     if (fd < 0) return {open_status(errno)};
 
     auto state = std::make_unique<State>();
-    state->adopt(fd);
-    struct stat about {};
-    if (fstat(fd, &about) != 0 || S_ISDIR(about.st_mode)) return {io::open_failed};
+    if (!state->adopt(fd)) return {io::open_failed};
     if (how != Open::scratch) state->path = path;
     state->form = form;
     state->read_only = read_only;
-    if (how == Open::append && state->regular && state->seek(about.st_size) != 0) return {io::open_failed};
+    if (how == Open::append && state->regular) state->base = lseek(fd, 0, SEEK_END);
     state_ = std::move(state);
     return {};
 }
@@ -532,7 +536,7 @@ struct Units {
         auto state = std::make_unique<File::State>();
         state->standard = true;
         state->read_only = descriptor == STDIN_FILENO;
-        state->adopt(descriptor);
+        if (!state->adopt(descriptor)) return;  // closed by whoever started the program
         files[number].state_ = std::move(state);
     }
 

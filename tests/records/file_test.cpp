@@ -315,10 +315,12 @@ TEST_F(Files, BrokenRecords) {
 
 TEST_F(Files, FailedWritesStick) {
     File file;
-    ASSERT_TRUE(file.open("/dev/full", Open::old));
-    file.write("('a line')");
-    EXPECT_EQ(file.close().code, io::disk_full);
-    EXPECT_TRUE(file.close());
+    for (const Open how : {Open::old, Open::fresh, Open::unknown}) {
+        ASSERT_TRUE(file.open("/dev/full", how));
+        file.write("('a line')");
+        EXPECT_EQ(file.close().code, io::disk_full);
+        EXPECT_TRUE(file.close());
+    }
 
     ASSERT_TRUE(file.open(path("kept"), Open::fresh));
     file.write("(I5)", 1);
