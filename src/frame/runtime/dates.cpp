@@ -1,3 +1,4 @@
+// Both forms of a date are turned into CCYYMMDD, and that into a day number.
 #include "frame/runtime/dates.h"
 
 #include <algorithm>

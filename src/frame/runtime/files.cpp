@@ -5,8 +5,10 @@
 #include <cstdio>
 #include <filesystem>
 #include <iterator>
+#include <optional>
 
 #include "frame/runtime/texts.h"
+#include "platform/files.h"
 
 namespace frame {
 
@@ -95,11 +97,14 @@ records::Open way_to_open(FileStatus status) {
     return records::Open::fresh;
 }
 
-/// Puts a file aside as NAME.bak. Devices and the like stay where they are: they hold nothing to keep.
-bool keep_backup(const std::string& path) {
+/// Makes way for a new file: one of that name stays as NAME.bak. Returns how to open the new one: what holds no data of
+/// its own, like /dev/null, is written as it is.
+std::optional<records::Open> make_way(const std::string& path) {
     std::error_code ignored;
-    if (!std::filesystem::is_regular_file(path, ignored)) return true;
-    return RENAMF(path, path + ".bak").done();
+    const std::filesystem::file_status there = std::filesystem::status(path, ignored);
+    if (std::filesystem::is_other(there)) return records::Open::unknown;
+    if (std::filesystem::is_directory(there) || RENAMF(path, path + ".bak").failed()) return {};
+    return records::Open::fresh;
 }
 
 }  // namespace
@@ -113,18 +118,15 @@ std::string FILNAM(std::string_view dir, std::string_view name, std::string_view
 IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status,
                 records::Form form) {
     const std::string path = FILNAM(dir, name, ext);
-    const records::Open how = way_to_open(status);
-    if (how == records::Open::fresh && !keep_backup(path)) return {records::io::exists};
-    return records::unit(unit).open(path, how, form);
+    std::optional<records::Open> how = way_to_open(status);
+    if (how == records::Open::fresh) how = make_way(path);
+    if (!how) return {records::io::exists};
+    return records::unit(unit).open(path, *how, form);
 }
 
 IoStatus CLOSEF(int unit) { return records::unit(unit).close(); }
 
-Status RENAMF(const std::string& from, const std::string& to) {
-    std::error_code ignored;
-    if (!std::filesystem::exists(std::filesystem::symlink_status(from, ignored))) return {1};
-    return {std::rename(from.c_str(), to.c_str()) == 0 ? 0 : -1};
-}
+Status RENAMF(const std::string& from, const std::string& to) { return platform::rename_file(from, to).status; }
 
 std::string IOSTXT(IoStatus status) {
     const auto found = std::ranges::find(status_texts, status.code, &StatusText::code);

@@ -1,3 +1,4 @@
+// Each answer is found out at the first call and kept, so that all files of a run say the same.
 #include "frame/runtime/installation.h"
 
 #include <cstdlib>

@@ -1,3 +1,5 @@
+// The one message buffer. Lines are kept without trailing blanks, and a search for the next field goes on where the
+// last one ended, so that successive fills take successive fields, whatever line they stand on.
 #include "frame/runtime/messages.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// Opening the print file, and drawing the run header: the page is put together line by line, then written.
 #include "frame/runtime/print_file.h"
 
 #include <algorithm>

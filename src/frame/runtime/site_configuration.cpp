@@ -1,3 +1,5 @@
+// The lines of all configuration files stand in one table, in the order in which they were read; a key is looked up
+// from the top, so a private file wins over the common one.
 #include "frame/runtime/site_configuration.h"
 
 #include <algorithm>
@@ -25,7 +27,7 @@ struct Configuration {
 };
 Configuration configuration;
 
-/// A file to try: the first has a private one before it, the others stand for each other.
+/// A file to try. The first one is read besides the others, and of these only the first that is found.
 struct Candidate {
     std::string dir, name, ext;
 };

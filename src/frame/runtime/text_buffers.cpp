@@ -1,3 +1,4 @@
+// One table holds the lines of all buffers in the order in which they came.
 #include "frame/runtime/text_buffers.h"
 
 #include "frame/runtime/run.h"

@@ -1,3 +1,5 @@
+// One table of slots for the process. Clock times are whole seconds: they tell hours from minutes, the CPU time tells
+// the rest.
 #include "frame/runtime/timers.h"
 
 #include <algorithm>

@@ -1,3 +1,4 @@
+// Version routines stand in the registry of callbacks; what is kept here are the counts and words beside it.
 #include "frame/runtime/versions.h"
 
 #include "frame/runtime/texts.h"
