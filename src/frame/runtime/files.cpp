@@ -5,7 +5,6 @@
 #include <cstdio>
 #include <filesystem>
 #include <iterator>
-#include <optional>
 
 #include "frame/runtime/texts.h"
 #include "platform/files.h"
@@ -97,14 +96,10 @@ records::Open way_to_open(FileStatus status) {
     return records::Open::fresh;
 }
 
-/// Makes way for a new file: one of that name stays as NAME.bak. Returns how to open the new one: what holds no data of
-/// its own, like /dev/null, is written as it is.
-std::optional<records::Open> make_way(const std::string& path) {
+/// Puts an old file aside as NAME.bak. Devices and folders hold nothing to keep and stay where they are.
+bool keep_backup(const std::string& path) {
     std::error_code ignored;
-    const std::filesystem::file_status there = std::filesystem::status(path, ignored);
-    if (std::filesystem::is_other(there)) return records::Open::unknown;
-    if (std::filesystem::is_directory(there) || RENAMF(path, path + ".bak").failed()) return {};
-    return records::Open::fresh;
+    return !std::filesystem::is_regular_file(path, ignored) || RENAMF(path, path + ".bak").done();
 }
 
 }  // namespace
@@ -118,10 +113,9 @@ std::string FILNAM(std::string_view dir, std::string_view name, std::string_view
 IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status,
                 records::Form form) {
     const std::string path = FILNAM(dir, name, ext);
-    std::optional<records::Open> how = way_to_open(status);
-    if (how == records::Open::fresh) how = make_way(path);
-    if (!how) return {records::io::exists};
-    return records::unit(unit).open(path, *how, form);
+    const records::Open how = way_to_open(status);
+    if (how == records::Open::fresh && !keep_backup(path)) return {records::io::exists};
+    return records::unit(unit).open(path, how, form);
 }
 
 IoStatus CLOSEF(int unit) { return records::unit(unit).close(); }
