@@ -29,7 +29,7 @@ inline std::vector<Entry> stored_entries(const Formulation& formulation) {
 template <class T>
 class BorderBuffer {
 public:
-    explicit BorderBuffer(std::int64_t panels = 0) : values_(2 * panels * batch_size) {}
+    [[nodiscard]] bool allocate(std::int64_t panels) { return values_.try_resize(2 * panels * batch_size); }
 
     /// Borders `first` to `end` - 1, their matrices one behind the other without a gap.
     Borders<T> borders(std::int64_t first, std::int64_t end) {

@@ -128,6 +128,7 @@ struct Group {
 class RankineStage {
 public:
     RankineStage(const InfluenceModel& model, RankineStore& store);
+    [[nodiscard]] bool allocate();
     Status run();
 
 private:
@@ -166,11 +167,16 @@ RankineStage::RankineStage(const InfluenceModel& model, RankineStore& store)
     const std::vector<Entry> stored = stored_entries(model.formulation);
     for (Entry kind : stored) entries_.push_back({kind, true, {}});
     if (model.formulation.radiation && !model.formulation.scattering) entries_.push_back({Entry::source, false, {}});
+}
+
+bool RankineStage::allocate() {
     for (Entries& e : entries_) {
-        e.part.resize(model.plan.parts.size());
+        e.part.resize(model_.plan.parts.size());
         for (auto& level : e.part)
-            for (std::size_t l = 0; l < levels_; ++l) level[l] = BorderBuffer<real>(panels_);
+            for (std::size_t l = 0; l < levels_; ++l)
+                if (!level[l].allocate(panels_)) return false;
     }
+    return true;
 }
 
 /// Adds what one image of the group's points gives to every part.
@@ -347,7 +353,8 @@ Status RANKIN(const InfluenceModel& model, RankineStore& store) {
     const int solutions = model.plan.solutions();
     store.radiation.resize(panels, solutions);
     store.radiation_log.resize(panels, model.formulation.logarithm ? solutions : 0);
-    return RankineStage(model, store).run();
+    RankineStage stage(model, store);
+    return stage.allocate() ? stage.run() : failure(" RAM too small.  Allocation error in RANKIN ");
 }
 
 }  // namespace core

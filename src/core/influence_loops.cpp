@@ -1,0 +1,88 @@
+#include "core/influence_loops.h"
+
+#include <cmath>
+
+#define FOR_ANY_MACHINE __attribute__((target_clones("arch=haswell", "default")))
+
+namespace core {
+namespace {
+
+/// Puts value(j) = {re, im} into `to`, or adds it.
+template <class Value>
+__attribute__((always_inline)) inline void put(int n, bool add, Plane to, const Value& value) {
+    real* __restrict re = to.re, * __restrict im = to.im;
+    if (add) {
+#pragma GCC ivdep
+        for (int j = 0; j < n; ++j) {
+            const auto v = value(j);
+            re[j] += v.re, im[j] += v.im;
+        }
+    } else {
+#pragma GCC ivdep
+        for (int j = 0; j < n; ++j) {
+            const auto v = value(j);
+            re[j] = v.re, im[j] = v.im;
+        }
+    }
+}
+struct Value {
+    real re, im;
+};
+
+}  // namespace
+
+FOR_ANY_MACHINE void find_directions(int n, const real* __restrict x, const real* __restrict y, real px, real py,
+                                     real smallest, real* __restrict X, real* __restrict cx, real* __restrict cy) {
+    for (int j = 0; j < n; ++j) {
+        const real dx = x[j] - px, dy = y[j] - py, r = std::sqrt(dx * dx + dy * dy);
+        const real inverse = r > smallest ? 1 / r : 0;
+        X[j] = r;
+        cx[j] = dx * inverse;
+        cy[j] = dy * inverse;
+    }
+}
+
+FOR_ANY_MACHINE void slope_along(int n, const Slopes& g, const real* __restrict nx, const real* __restrict ny,
+                                 const real* __restrict nz, bool add, Plane value) {
+    const Slopes s = g;
+    put(n, add, value, [=](int j) {
+        const real along = s.cx[j] * nx[j] + s.cy[j] * ny[j];
+        return Value{s.dX.re[j] * along - s.dY.re[j] * nz[j], s.dX.im[j] * along - s.dY.im[j] * nz[j]};
+    });
+}
+
+FOR_ANY_MACHINE void slope_along(int n, const Slopes& g, const Vec3& normal, bool add, Plane value) {
+    const Slopes s = g;
+    const real nx = normal[0], ny = normal[1], nz = normal[2];
+    put(n, add, value, [=](int j) {
+        const real along = s.cx[j] * nx + s.cy[j] * ny;
+        return Value{s.dX.re[j] * along - s.dY.re[j] * nz, s.dX.im[j] * along - s.dY.im[j] * nz};
+    });
+}
+
+FOR_ANY_MACHINE void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane value) {
+    if (a)
+        put(n, add, value, [=](int j) { return Value{factor * a[j] * b.re[j], factor * a[j] * b.im[j]}; });
+    else
+        put(n, add, value, [=](int j) { return Value{factor * b.re[j], factor * b.im[j]}; });
+}
+
+FOR_ANY_MACHINE void put_scaled(int n, const real* a, const real* c, real factor, Plane b, bool add, Plane value) {
+    put(n, add, value, [=](int j) {
+        const real f = factor * a[j] * c[j];
+        return Value{f * b.re[j], f * b.im[j]};
+    });
+}
+
+FOR_ANY_MACHINE void finish_entries(int n, const real* __restrict rankine, const real* a, real factor, Plane wave,
+                                    cplx* __restrict entries) {
+    const real* __restrict re = wave.re, * __restrict im = wave.im;
+    real* __restrict out = reinterpret_cast<real*>(entries);
+    for (int j = 0; j < n; ++j) {
+        const real f = a ? factor * a[j] : factor;
+        out[2 * j] = rankine[j] + f * re[j];
+        out[2 * j + 1] = f * im[j];
+    }
+}
+
+}  // namespace core

@@ -1,0 +1,40 @@
+// The innermost loops of WAVEGR: a run of panels that are paired with one point. Compiled so that they vectorise, for
+// AVX2 and for any machine; the fitting one is taken at run time.
+#pragma once
+
+#include <cstdint>
+
+#include "base/fixed.h"
+
+namespace core {
+
+/// Complex values with their parts apart.
+struct Plane {
+    real *re = nullptr, *im = nullptr;
+
+    Plane operator+(std::int64_t i) const { return {re + i, im + i}; }
+};
+
+/// Horizontal distances X of the run from the point (px, py), and the cosines of the direction to it; these are 0
+/// nearer than `smallest`.
+void find_directions(int n, const real* x, const real* y, real px, real py, real smallest, real* X, real* cx, real* cy);
+
+/// Slopes of G with the horizontal distance and with one of the depths, and the cosines of the direction.
+struct Slopes {
+    Plane dX, dY;
+    const real *cx, *cy;
+};
+
+/// value = dX (cx nx + cy ny) - dY nz, for a normal at each panel of the run or for one normal. With `add` it is added.
+void slope_along(int n, const Slopes& g, const real* nx, const real* ny, const real* nz, bool add, Plane value);
+void slope_along(int n, const Slopes& g, const Vec3& normal, bool add, Plane value);
+
+/// value = factor * a * b, for a real `a`; a null pointer stands for 1. With `add` it is added.
+void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane value);
+/// The same with two real factors.
+void put_scaled(int n, const real* a, const real* c, real factor, Plane b, bool add, Plane value);
+
+/// entries = rankine + factor * a * wave; a null `a` stands for 1.
+void finish_entries(int n, const real* rankine, const real* a, real factor, Plane wave, cplx* entries);
+
+}  // namespace core
