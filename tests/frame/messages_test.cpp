@@ -156,14 +156,11 @@ TEST_F(Messages, ReportsWrongUseAndKeepsTheMessage) {
 }
 
 TEST_F(Messages, EndTheRunAfterAFaultOfTheSystem) {
-    const auto fault = [] {
-        MSGPUT("WHY");
-        MSGSYS("JUBLTX");
-    };
-    EXPECT_EXIT(fault(), testing::ExitedWithCode(1),
+    EXPECT_EXIT(JUBLTX(), testing::ExitedWithCode(1),
                 "Error: +\\*\\*\\*\\*\\* SYSTEM ERROR IN ROUTINE: JUBLTX \\*\\*\\*\\*\\*");
     const std::string printed = file_text("print");
-    EXPECT_EQ(printed.find(" ***** SYSTEM ERROR IN ROUTINE: JUBLTX *****\n       WHY\n  \n"
+    EXPECT_EQ(printed.find(" ***** SYSTEM ERROR IN ROUTINE: JUBLTX *****\n"
+                           "       This routine was missing when linking\n       this program.\n  \n"
                            " ***** WINDUP DUMMY ROUTINE CALLED\n"),
               0u);
     EXPECT_NE(printed.find("WALKBACK"), std::string::npos);

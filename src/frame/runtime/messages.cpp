@@ -269,6 +269,12 @@ void MSGSYS(std::string_view name) {
     end_failed_run();
 }
 
+void JUBLTX() {
+    MSGPUT("This routine was missing when linking");
+    MSGPUT("this program. ");
+    MSGSYS("JUBLTX");
+}
+
 void MSGLVL(std::string_view opt, int level) {
     const int top = std::min(level, buffer.top_level);
     if (opt == "RESET") {

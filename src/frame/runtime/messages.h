@@ -40,6 +40,7 @@ void MSGTFL(std::string_view text);
 void MSGUSE(int isev);
 /// A fault of the system found in routine `name`: prints it with the lines in the buffer and ends the run.
 [[noreturn]] void MSGSYS(std::string_view name);
+[[noreturn]] void JUBLTX();  ///< stands where a routine is missing: says so and ends the run
 
 /// Takes line 1 out of the buffer. Its length; -1 when the buffer is empty.
 int MSGGET(std::string& text);
