@@ -55,7 +55,7 @@ DateTime OPNLOG(int unit, const std::string& file, std::string_view program) {
     const DateTime now = DATTXT();
     records::File& log = records::unit(unit);
     if (log.open(file, records::Open::unknown))
-        log.write("('Warning and error log from ',A,' run: ',A11,A9)", program, now.date, now.time);
+        log.write("('Warning and error log from ',A,' run: ',A,1X,A)", program, now.date, now.time);
     else
         ERRMSG(" Unable to open error log file, UNIT =", unit);
     return now;
