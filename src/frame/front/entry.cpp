@@ -1,5 +1,6 @@
 #include "frame/front/entry.h"
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <new>
@@ -39,6 +40,7 @@ const char* caption(Box kind) {
 
 void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
     std::set_new_handler(out_of_memory);
+    std::signal(SIGXFSZ, SIG_IGN);  // a file at its size limit is a failed write, which has its message
     const std::span words(argv, std::size_t(argc));
     const std::string line = join_arguments(words.subspan(words.empty() ? 0 : 1));
     ReadArguments(name, "/NOHEADER /NAME=" + std::string(name) + line);
