@@ -118,7 +118,6 @@ Status traced_allocation(std::string_view routine, int file, std::int64_t nw, bo
     if (QDMPAR.IPSWAL > 2) entering(routine, {{"IFILE", file}, {"NW", nw}});
     ip = 0;
     int taken = std::abs(file);
-    QDMPAR.IERR = std::min(QDMPAR.IERR, 0);
     const Status status = flagged([&] {
         const Status s = allocate(routine, file, nw, values, ip, taken);
         if (s.code == -2)
@@ -160,7 +159,6 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
 
 Status traced_release(std::string_view routine, int file, int ip, std::int64_t nw, bool values) {
     if (QDMPAR.IPSWAL > 2) entering(routine, {{"IFILE", file}, {"IP", ip}, {"NW", nw}});
-    QDMPAR.IERR = std::min(QDMPAR.IERR, 0);
     const Status status = flagged([&] { return give_back(routine, file, ip, nw, values); });
     if (QDMPAR.IPSWAL > 2) leaving(routine);
     return status;

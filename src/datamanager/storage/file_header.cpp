@@ -1,10 +1,17 @@
 #include "datamanager/storage/file_header.h"
 
+#include <algorithm>
+
 #include "datamanager/storage/layer.h"
 #include "datamanager/storage/text_packing.h"
 #include "frame/runtime/texts.h"
 
 namespace datamanager {
+
+HeaderChain::HeaderChain(int file) : file_(file) {
+    const std::int64_t lowest = layer.md[std::size_t(file)].account.lowest;
+    last_word = lowest > 0 ? std::min<std::int64_t>(512, lowest - 1) : 512;
+}
 
 bool HeaderChain::next(HeaderItem& item) {
     const MdFile& md = layer.md[std::size_t(file_)];

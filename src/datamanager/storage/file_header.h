@@ -31,14 +31,14 @@ struct HeaderItem {
 /// Goes along the items of a file.
 class HeaderChain {
 public:
-    explicit HeaderChain(int file) : file_(file) {}
+    explicit HeaderChain(int file);
 
     /// The next item, IEND as the last one; blocks of the chain are joined silently. False behind IEND, and when there
     /// is no sound item: then `damaged`.
     bool next(HeaderItem& item);
     bool damaged() const { return damaged_; }
 
-    std::int64_t last_word = 512;  ///< of the block that holds the present item
+    std::int64_t last_word;  ///< of the block that holds the present item
 
 private:
     int file_;

@@ -30,13 +30,12 @@ void leaving(std::string_view routine, Arguments results = {});
 /// " *** ERROR RETURN FROM MARD02 ***" with the status, what is wrong, and the arguments of the call.
 void print_error(std::string_view routine, Status status, std::string_view text = {}, Arguments arguments = {});
 
-/// Runs an operation under the rule of the error flag: nothing is done while it is negative, and a status other than 0
-/// stays in it.
+/// Runs an operation under the rule of the error flag: nothing is done while it is negative, else it takes the status.
 template <class Operation>
 Status flagged(Operation&& operation) {
     if (QDMPAR.IERR < 0) return Status{QDMPAR.IERR};
     const Status status = operation();
-    if (!status.done()) QDMPAR.IERR = status.code;
+    QDMPAR.IERR = status.code;
     return status;
 }
 

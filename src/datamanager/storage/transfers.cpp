@@ -62,7 +62,6 @@ Status transfer_block(MdFile& md, std::int64_t at, void* data, std::int64_t word
 
 /// `unit` words make one of the values in which `ip` counts.
 Status transfer(std::string_view routine, int file, int& ip, void* data, std::int64_t words, int unit, bool writing) {
-    if (words == 0) return {};
     const std::int64_t at = (std::int64_t(ip) - 1) * unit;
     Status status = check(file, ip, at, words, writing);
     if (status.done()) {
@@ -86,6 +85,7 @@ int precision(int file) { return layer.is_file(file) ? layer.md[std::size_t(file
 /// The four calls differ in the direction and in what they count.
 Status traced(std::string_view routine, int trace_from, int file, int& ip, void* data, std::int64_t words, int unit,
               bool writing) {
+    if (words == 0) return {};
     const bool trace = QDMPAR.IPSWMD >= trace_from;
     if (trace) entering(routine, {{"IFILE", file}, {"IPT", ip}, {"NW", words / unit}});
     const Status status = flagged([&] { return transfer(routine, file, ip, data, words, unit, writing); });

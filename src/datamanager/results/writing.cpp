@@ -1,0 +1,208 @@
+// Records written to the output file. Their addresses go into the pointer table in memory; PSEL73 brings it to the
+// file.
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "datamanager/results/chunks.h"
+#include "datamanager/results/groups.h"
+#include "datamanager/storage/layer.h"
+#include "datamanager/storage/md_files.h"
+#include "datamanager/storage/settings.h"
+
+namespace datamanager {
+
+namespace {
+
+/// The group of a record to be written. One that is new gets an open table; an unknown name has one reference.
+Status group_for(std::string_view name, Group*& group) {
+    group = find_output(name);
+    if (group) return {};
+    GroupKind kind;
+    if (NDGR73(name, kind).code == condition::unknown_group) kind = GroupKind(1);
+    if (Status s = PTAB73(name, {-1, 0, 0}, kind.code()); s.failed()) return s;
+    group = find_output(name);
+    return {};
+}
+
+/// Makes a table large enough for these references. Status 7305: it had to grow.
+Status reach(Group& group, const Subscripts& ref) {
+    Status status;
+    for (std::size_t i = 0; i < 3; ++i) group.highest[i] = std::max(group.highest[i], ref[i]);
+    if (group.lists() || group.table.has(ref)) return status;
+    Subscripts size = group.table.size;
+    std::int64_t words = 1;
+    for (std::size_t i = 0; i < 3; ++i) words *= size[i] = std::max(size[i], ref[i]);
+    if (words > max_table) return failure("PTAB73", -7335, "Maximum reference value exceeded. IDGR:", group.name, ref);
+    group.table.grow(size);
+    if (group.open) return status;
+    note(1, "Pointer table extended.", group.name, ref);
+    return Status{condition::outside_table};
+}
+
+/// Room for a record and, in groups of type 5, for the link in front of it.
+Status find_room(const Group& group, const Subscripts& ref, int words, int& address) {
+    const int link = group.kind.type == 5 ? 1 : 0;
+    const bool chunked = group.kind.nref == 2 && group.kind.width == 1 && link == 0;
+    const Status status =
+        chunked ? CHNK73(group.file, ref[0], words, address) : IAMS03(group.file, words + link, address);
+    address += link;
+    return status;
+}
+
+void give_back(const Group& group, int address, int words) {
+    const int link = group.kind.type == 5 ? 1 : 0;
+    (void)REMS03(group.file, address - link, words + link);
+}
+
+/// Writes a new record, with zeros for the words that are not given.
+Status write_new(const Group& group, int address, int length, std::span<const real> words) {
+    if (group.kind.type == 5)
+        if (Status s = write_file(group.file, address - 1, std::int32_t(0)); s.failed()) return s;
+    if (Status s = write_file(group.file, address, words); s.failed()) return s;
+    const int given = int(words.size());
+    return MDCI02(group.file, address + given, length - given, 0);
+}
+
+/// Makes a record known under its references. An entry that is taken is only given to type 5.
+Status enter(Group& group, const Subscripts& ref, std::int32_t address) {
+    if (group.lists()) {
+        group.arrivals.push_back({ref, address});
+    } else if (std::int32_t& entry = group.table[ref]; entry > 0) {
+        if (Status s = append_to_chain(group, entry, address); s.failed()) return s;
+    } else {
+        entry = address;
+    }
+    group.changed = true;
+    group.last_ref = ref;
+    group.last_written = address;
+    return {};
+}
+
+Status failed(int code, std::string_view text, const Group& group, const Subscripts& ref) {
+    return failure("PRES73", refused_or(code).code, text, group.name,
+                   std::span(ref).first(std::size_t(group.kind.nref)));
+}
+
+}  // namespace
+
+Status PRES73(std::string_view name, std::span<const real> record) {
+    if (results.output == 0) return failure("PRES73", -7308, "Impossible file type.", name);
+    if (record.empty()) return failure("PRES73", -7356, "Record is empty or destroyed.", name);
+    const int length = whole(record[0]);
+    if (length > max_whole || record.size() > std::size_t(max_whole))
+        return failure("PRES73", -7318, "Error in allocation of result file record.", name);
+
+    Group* group = nullptr;
+    if (Status s = group_for(name, group); s.failed()) return s;
+    const GroupKind kind = group->kind;
+    if (kind.nref > 0 && length < 0) return {};  // it tells the size of a table
+    if (length < 1) return failure("PRES73", -7356, "Record is empty or destroyed.", name);
+    const int words = std::max(length, int(record.size()));
+
+    Subscripts ref = references_of(kind, record);
+    if (kind.nref == 0) ref[0] = group->highest[0] + 1;
+    note(4, "PRES73, IDGR:", name, ref);
+    for (const int r : ref) {
+        if (r < 1) return failed(-7336, "Reference is zero or negative. IDGR:", *group, ref);
+        if (r > max_whole) return failed(-7335, "Maximum reference value exceeded. IDGR:", *group, ref);
+    }
+
+    if (Status s = load_table(*group); s.failed())
+        return failed(-7324, "Error reading from pointer table.", *group, ref);
+    const Subscripts highest = group->highest;
+    const Status reached = reach(*group, ref);
+    if (reached.failed()) {
+        group->highest = highest;
+        return reached;
+    }
+    group->at = ref;
+    group->next_in_chain = 0;
+    if (!group->lists() && kind.type != 5 && group->table[ref] > 0) {
+        note(0, "Record is already established. IDGR:", name, ref);
+        return Status{condition::already_stored};
+    }
+    int address = 0;
+    if (find_room(*group, ref, words, address).failed())
+        return failed(-7318, "Error in allocation of result file record.", *group, ref);
+    if (write_new(*group, address, words, record).failed())
+        return failed(-7315, "Error writing to addressable results file.", *group, ref);
+    if (Status s = enter(*group, ref, address); s.failed())
+        return failed(s.code, "Error writing to pointer table.", *group, ref);
+    return int(record.size()) < length ? Status{condition::record_cut} : reached;
+}
+
+Status PREM73(std::string_view name, int length, References given, int pos, std::span<const real> words) {
+    if (results.output == 0) return failure("PREM73", -7308, "Impossible file type for operation.", name);
+    Group* const group = find_output(name);
+    if (!group) {
+        note(results.print, "Pointer table does not exist, IDGR:", name);
+        return Status{condition::no_table};
+    }
+    if (layer.md[std::size_t(group->file)].disk.read_only)
+        return failure("PREM73", -7319, "Writing is not allowed on this file.", name);
+    if (length > max_whole) return failure("PREM73", -7318, "Error in allocation of result file record.", name);
+    if (Status s = load_table(*group); s.failed())
+        return failure("PREM73", s.code, "Error reading from pointer table.", name);
+
+    Status status;
+    std::int32_t* entry = nullptr;
+    Subscripts ref = given.count > 0 ? subscripts(given, group->dimensions()) : group->at;
+    for (int r : ref)
+        if (r < 1) return failure("PREM73", -7336, "Reference is zero or negative. IDGR:", name, ref);
+    if (group->lists()) {
+        const auto last = std::find_if(group->arrivals.rbegin(), group->arrivals.rend(),
+                                       [&ref](const Group::Arrival& a) { return a.ref == ref; });
+        if (last != group->arrivals.rend()) entry = &last->address;
+    } else {
+        const bool grows = group->kind.nref == 2 && !group->table.has(ref);
+        if (grows) status = reach(*group, ref);
+        if (status.failed()) return status;
+        if (group->table.has(ref) && (group->kind.nref > 1 || ref[0] <= group->highest[0])) entry = &group->table[ref];
+    }
+    if (!entry) {
+        note(1, "Reference outside pointer table. IDGR:", name, ref);
+        return Status{condition::outside_table};
+    }
+    for (std::size_t i = 0; i < 3; ++i) group->highest[i] = std::max(group->highest[i], ref[i]);
+    group->at = ref;
+
+    // Of several records under one reference, the one that was written last is meant: its rest is still to come.
+    const bool unfinished = group->kind.type == 5 && group->last_written > 0 && group->last_ref == ref;
+    std::int32_t address = unfinished ? group->last_written : *entry;
+    int stored = 0;
+    if (address > 0) {
+        real first = 0;
+        if (!read_file(group->file, address, first).done())
+            return failure("PREM73", -7325, "Error reading from results file.", name, ref);
+        stored = whole(first);
+    }
+    if (stored < length) {
+        if (group->kind.type == 5 && address > 0)
+            return failure("PREM73", -7353, "Data group type 5 cannot be extended by PREM73. IDGR:", name, ref);
+        std::vector<real> record(std::size_t(length), 0);
+        if (stored > 0 && !read_file(group->file, address, std::span(record).first(std::size_t(stored))).done())
+            return failure("PREM73", -7325, "Error reading from results file.", name, ref);
+        record[0] = real(length);
+        int moved = 0;
+        if (find_room(*group, ref, length, moved).failed())
+            return failure("PREM73", refused_or(-7318).code, "Error in allocation of result file record.", name, ref);
+        if (write_new(*group, moved, length, record).failed())
+            return failure("PREM73", refused_or(-7315).code, "Error writing to addressable results file.", name, ref);
+        *entry = moved;
+        group->changed = true;
+        if (stored > 0) give_back(*group, address, stored);
+        address = moved;
+        stored = length;
+    }
+    if (pos < 1 || pos > stored) {
+        note(1, "Pointer is outside record size. IDGR:", name, ref);
+        return Status{condition::behind_record};
+    }
+    const std::size_t room = std::size_t(stored - pos + 1);
+    if (write_file(group->file, address + pos - 1, words.first(std::min(words.size(), room))).failed())
+        return failure("PREM73", refused_or(-7315).code, "Error writing to addressable results file.", name, ref);
+    return words.size() < room ? Status{condition::record_cut} : status;
+}
+
+}  // namespace datamanager
