@@ -24,6 +24,8 @@ void cgetrs_(const char* trans, const int* n, const int* nrhs, const cplx* a, co
              const int* ldb, int* info, std::size_t = 1);
 void ctrtrs_(const char* uplo, const char* trans, const char* diag, const int* n, const int* nrhs, const cplx* a,
              const int* lda, cplx* b, const int* ldb, int* info, std::size_t = 1, std::size_t = 1, std::size_t = 1);
+void dgels_(const char* trans, const int* m, const int* n, const int* nrhs, double* a, const int* lda, double* b,
+            const int* ldb, double* work, const int* lwork, int* info, std::size_t = 1);
 void dsygv_(const int* itype, const char* jobz, const char* uplo, const int* n, double* a, const int* lda, double* b,
             const int* ldb, double* w, double* work, const int* lwork, int* info, std::size_t = 1, std::size_t = 1);
 void dstev_(const char* jobz, const int* n, double* d, double* e, double* z, const int* ldz, double* work, int* info,
@@ -65,6 +67,16 @@ void lu_solve(MatrixView<const std::type_identity_t<T>> lu, std::span<const int>
     int info = 0;
     if (lu.rows > 0 && b.cols > 0)
         detail::getrs(int(lu.rows), int(b.cols), lu.data, int(lu.ld), pivots.data(), b.data, int(b.ld), &info);
+}
+
+/// Least squares: the first a.cols rows of `b` become the X that fits A X = B best, column by column. `a` has at least
+/// as many rows as columns, is of full rank and is used up.
+inline void least_squares(MatrixView<double> a, MatrixView<double> b) {
+    const int m = int(a.rows), n = int(a.cols), k = int(b.cols), lda = int(a.ld), ldb = int(b.ld);
+    const int room = 64 * (n + k) + m;
+    Array<double> work(room);
+    int info = 0;
+    dgels_("N", &m, &n, &k, a.data, &lda, b.data, &ldb, work.data(), &room, &info);
 }
 
 }  // namespace numerics
