@@ -1,0 +1,63 @@
+// korva: drives an analysis of wave loads and motions. The case is chosen by /DATASET=N: KORVAN.FEM is its input,
+// KORVAN.LIS its print file.
+#include <string>
+
+#include "frame/front/arguments.h"
+#include "frame/front/callbacks.h"
+#include "frame/front/entry.h"
+#include "frame/runtime/messages.h"
+#include "frame/runtime/run.h"
+#include "frame/runtime/timers.h"
+#include "frame/runtime/versions.h"
+#include "korva/main/run_block.h"
+
+namespace korva {
+
+frame::Identity PROGID() {
+    return {.program = "KORVA",
+            .title = "Wave loads on and motions of offshore structures",
+            .version = "9.1-02",
+            .update = "",
+            .notes = "",
+            .released = frame::release_date(__DATE__)};
+}
+
+/// Takes the case from /DATASET. One that is given, but is no whole number, ends the run: a typing error must not run
+/// another case and replace its report.
+void read_dataset() {
+    const Status status = frame::GetArgInt("DATASET", RUNCOM.dataset);
+    RUNCOM.dataset_given = status.done();
+    if (status.done() || (status.code == 1 && !frame::IsArgGiven("DATASET"))) return;
+    frame::ShowMessageBox(frame::Box::error, "/DATASET must be given once, with a whole number: /DATASET=2");
+    frame::STOPEX(1);
+}
+
+/// The main routine.
+void AppMain() {
+    const frame::Identity identity = PROGID();
+    frame::STDUNI({.input = RUNCOM.input, .print = RUNCOM.print});
+    read_dataset();
+
+    const std::string prefix = "KORVA" + std::to_string(RUNCOM.dataset);
+    frame::PUTGET("INPNAME", prefix + ".FEM");
+    frame::PUTGET("OUTNAME", prefix + ".LIS");
+    frame::PRGINI(identity, "LONG");
+
+    frame::MESSAG(RUNCOM.print, 5, 3);
+    frame::TIMINI(RUNCOM.print, 100, 0);
+
+    frame::PRGFIN();
+}
+
+/// Makes the main routine and the program's identity known by name.
+void RegisterAppMain() {
+    frame::VERPRT(PROGID);
+    (void)frame::RegisterCallback([](frame::CallbackTexts&) { AppMain(); }, "AppMain");
+}
+
+}  // namespace korva
+
+int main(int argc, char** argv) {
+    korva::RegisterAppMain();
+    frame::run_program("KORVA", argc, argv, korva::AppMain);
+}
