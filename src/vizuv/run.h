@@ -1,0 +1,144 @@
+// What a run of vizuv knows, from its input to its last period. The input stages fill it; the kernels and writers take
+// the parts that they need.
+//
+// Lengths are divided by the length scale, except where a line says otherwise. Modes, solutions, headings and panels
+// count from 0, options from 1.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "core/potential_file.h"
+#include "core/run_log.h"
+#include "records/file.h"
+
+namespace vizuv {
+
+/// What config.zeb settles.
+struct Settings {
+    bool file_order = false;         ///< MODLST: results by solution in the order of the potential file, not by mode
+    bool monitor = false;            ///< MONITR: tables of the listing also on the screen
+    bool title_lines = false;        ///< NUMHDR: numeric files begin with a title line
+    bool standard_names = false;     ///< NUMNAM: numeric files are called optn, not after the listing
+    std::array<int, 16> table = {};  ///< NOOUT: 1 where the listing has the table of an option
+    int max_rows = 1000;             ///< MAXSCR: rows of a left-hand side that are held in memory
+
+    Settings() { table.fill(1); }
+    bool listed(int option) const { return table[std::size_t(option - 1)] == 1; }
+};
+
+/// IOPTN, the sixteen options of the control file, and what they ask for.
+struct Options {
+    std::array<int, 16> value{};
+
+    int& operator[](int option) { return value[std::size_t(option - 1)]; }
+    int operator[](int option) const { return value[std::size_t(option - 1)]; }
+
+    int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
+
+    // Computations that serve more than one option.
+    bool added_mass() const { return (*this)[1] == 1 || (*this)[4] > 0; }
+    bool haskind_force() const { return (*this)[2] == 1 || (*this)[4] == 1; }
+    bool diffraction_force() const { return (*this)[3] == 1 || (*this)[4] == 2; }
+    bool body_flow() const { return (*this)[5] > 0 || (*this)[9] > 0 || second_order() > 0; }
+    bool field_flow() const { return (*this)[6] > 0 || (*this)[7] > 0 || (*this)[14] == 1 || (*this)[15] == 1; }
+
+    // Files of option 5.
+    bool pressure_file() const { return (*this)[5] == 1 || (*this)[5] == 3 || pressure_parts(); }
+    bool velocity_files() const { return (*this)[5] >= 2 && (*this)[5] != 11; }
+    bool pressure_parts() const { return (*this)[5] == 11 || (*this)[5] == 13; }  ///< diffraction and radiation apart
+};
+
+/// How the control file gives the inertia of a body.
+enum class MassForm {
+    none = 0,
+    gyration = 1,  ///< radii of gyration; the body weighs as much as the water that it displaces
+    matrices = 2,  ///< mass, damping and stiffness matrices
+};
+
+/// One body in the control file. Lengths in the unit of the panels.
+struct BodyMass {
+    MassForm form = MassForm::none;
+    Vec3 gravity_centre{};        ///< Xg, Yg, Zg in body axes
+    Mat3 gyration{};              ///< radii of gyration; a negative one gives a negative product of inertia
+    std::array<bool, 3> given{};  ///< which of its matrices are given: mass, damping, stiffness
+    std::string file, title;      ///< name and header line of its own control file, if it has one
+};
+
+/// Matrices over all modes of all bodies.
+struct ExternalMatrices {
+    Matrix<real> mass, damping, stiffness;
+};
+
+/// A file that holds one of the external matrices of all bodies.
+struct MatrixFile {
+    std::string name, title;
+};
+
+/// The force control file.
+struct Control {
+    std::string title;
+    int form = 1;  ///< IFORM: 1 radii of gyration, 2 matrices, 3 a control file for each body, above 3 no body data
+    Options options;
+    real density = 0;  ///< of the water; not given in form 1
+    std::vector<BodyMass> bodies;
+    ExternalMatrices external;                 ///< as they are given, with dimensions
+    std::array<MatrixFile, 3> matrix_files{};  ///< form 2 with several bodies; without a name where none is given
+    std::vector<core::Heading> headings;       ///< in place of those of the potential file; empty: these hold
+    std::vector<Vec3> field_points;            ///< in the unit of the panels
+    std::vector<int> surface_points;           ///< field points that lie on the free surface
+};
+
+/// The part of the equations of motion that no wave changes; rows and columns are mode numbers.
+struct MotionMatrices {
+    ExternalMatrices external;  ///< the mass of the bodies with it
+    Matrix<real> restoring;     ///< hydrostatics and weight
+};
+
+/// Names of the files that a run begins with.
+struct FileNames {
+    std::string listing = "dum.out";
+    std::string control = "dum.frc";
+    std::string potentials = "dum.p2f";
+};
+
+struct Run {
+    Settings settings;
+    FileNames names;
+    core::DateTime started;
+
+    records::File listing;
+    records::File control_file;
+    records::File potential_file;
+    core::PotentialReader potentials{potential_file};  ///< stands at the next period while the periods are computed
+
+    /// What the potential file carries, unchanged: its headings are those of the diffraction solutions, its restoring
+    /// matrix is without the weight of the bodies.
+    core::PotentialRun model;
+    Control control;
+    MotionMatrices motion;
+    std::vector<core::Heading> headings;  ///< NBETA, those of the results; may be none
+    std::vector<int> order;               ///< radiation solutions in the order in which the results are written
+
+    Run() = default;
+    Run(const Run&) = delete;  // the reader holds on to the file beside it
+
+    real length() const { return model.bodies[0].length; }  ///< ULEN, the length scale
+};
+
+/// Headings of the result columns: there is always one, also for radiation alone.
+inline std::vector<core::Heading> result_columns(const std::vector<core::Heading>& headings) {
+    return headings.empty() ? std::vector<core::Heading>(1) : headings;
+}
+
+/// Codes of the images that make up the whole body: itself and what its planes of symmetry add; walls add none. The
+/// quadrants of the results are numbered in this order.
+inline const std::vector<int>& quadrants(const core::PotentialRun& model) { return model.plan.row_types; }
+
+/// Each wall doubles the incident wave, and with it all that it excites.
+inline int wall_factor(const core::PotentialRun& model) {
+    return (model.isx == -1 ? 2 : 1) * (model.isy == -1 ? 2 : 1);
+}
+
+}  // namespace vizuv
