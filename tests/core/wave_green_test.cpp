@@ -84,5 +84,40 @@ TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
     for (int v = 0; v < 4; ++v) EXPECT_LE(worst[v], 1e-5) << "value " << v;
 }
 
+TEST(LimitGreen, HasTheKnownValuesAndNoStepBetweenItsForms) {
+    EXPECT_NEAR(RNKSLT(0.5, 0.2f, 0.3f, 1, green::complete, FreeSurface::wall).G, 1.754438, 2e-6);
+    EXPECT_NEAR(RNKSLT(0.5, 0.2f, 0.3f, 1, green::complete, FreeSurface::open).G, 0.593707, 2e-6);
+    EXPECT_NEAR(RNKSLT(2, 0.2f, 0.3f, 1, green::complete, FreeSurface::wall).G, -1.384551, 2e-6);
+    EXPECT_NEAR(RNKSLT(2, 0.2f, 0.3f, 1, green::complete, FreeSurface::open).G, 0.016663, 2e-6);
+    const real H = 3;
+    for (FreeSurface surface : {FreeSurface::wall, FreeSurface::open})
+        for (int code = 0; code < 8; ++code)
+            for (real Y1 : {0.f, 1.2f, 1.7f, 3.f})
+                for (real Y2 : {0.f, 0.4f, 2.6f}) {
+                    const auto at = [&](real R) { return RNKSLT(R, Y1, Y2, H, std::uint8_t(code), surface); };
+                    const LimitGreen near = at(H), far = at(H * 1.00001f);
+                    EXPECT_NEAR(near.G, far.G, 1e-5);
+                    EXPECT_NEAR(near.dR, far.dR, 1e-5);
+                    EXPECT_NEAR(near.dY1, far.dY1, 1e-5);
+                    EXPECT_NEAR(near.dY2, far.dY2, 1e-5);
+                }
+}
+
+TEST(LimitGreen, SlopesAreThoseOfTheValue) {
+    const real d = 0.02f;
+    for (FreeSurface surface : {FreeSurface::wall, FreeSurface::open})
+        for (real H : {-1.f, 2.f})
+            for (real R : {1.1f, 1.8f, 4.f})
+                for (real Y1 : {0.3f, 1.6f}) {
+                    const auto at = [&](real r, real y1, real y2) {
+                        return RNKSLT(r, y1, y2, H, green::complete, surface);
+                    };
+                    const LimitGreen g = at(R, Y1, 0.9f);
+                    EXPECT_NEAR(g.dR, (at(R + d, Y1, 0.9f).G - at(R - d, Y1, 0.9f).G) / (2 * d), 1e-3);
+                    EXPECT_NEAR(g.dY1, (at(R, Y1 + d, 0.9f).G - at(R, Y1 - d, 0.9f).G) / (2 * d), 1e-3);
+                    EXPECT_NEAR(g.dY2, (at(R, Y1, 0.9f + d).G - at(R, Y1, 0.9f - d).G) / (2 * d), 1e-3);
+                }
+}
+
 }  // namespace
 }  // namespace core
