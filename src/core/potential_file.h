@@ -7,16 +7,11 @@
 #include <vector>
 
 #include "base/status.h"
+#include "core/panel_list.h"
 #include "core/types.h"
 #include "records/file.h"
 
 namespace core {
-
-/// A side of a panel that lies in the waterline; the panel counts within its body.
-struct WaterlineSide {
-    int panel = 0, side = 0;
-    friend bool operator==(const WaterlineSide&, const WaterlineSide&) = default;
-};
 
 struct Body {
     real length = 1;      ///< ULEN, its length scale; that of the first body scales the run

@@ -6,14 +6,16 @@
 
 #include "core/panels.h"
 #include "core/potential_file.h"
+#include "core/run_log.h"
 
 namespace gadro {
 
 /// The files of one body.
 struct BodyFiles {
-    std::string geometry;  ///< GDF
-    std::string title;     ///< its header line
-    std::string modes;     ///< MOD file that defines the extra modes or, in a first run, PRE file that asks for them
+    std::string geometry;        ///< GDF
+    std::string title;           ///< its header line
+    std::string stem;            ///< its MOD, PRE and IDF file are named so: stem + ".mod"
+    bool modes_missing = false;  ///< it has extra modes but no MOD file: a PRE file asks for them
 };
 
 struct Run {
@@ -30,6 +32,9 @@ struct Run {
     std::vector<int> mode_code;  ///< IMODE: 0 not solved; else 1, from the body stage on its number 1 to 6
     int tank = 0;                ///< ITANK, panel (from 1) whose potential is the tank's zero; 0 no tank
     int mode_run = 0;            ///< -1 a body lacks its MOD file, 1 all are there, 0 no extra modes
+
+    core::DateTime started;         ///< when the input was read
+    std::vector<std::string> echo;  ///< the input and the progress in words, for the potential file
 
     /// First panel of a body in the lists of all panels.
     std::size_t first_panel(std::size_t body) const {

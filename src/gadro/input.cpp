@@ -1,0 +1,79 @@
+#include "gadro/input.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/run_log.h"
+#include "gadro/configuration.h"
+#include "gadro/control_file.h"
+#include "gadro/file_names.h"
+#include "gadro/panel_geometry.h"
+
+namespace gadro {
+
+namespace {
+
+/// What the list of periods may hold instead, IPERIO.
+enum Iperio { period = 1, frequency = 2, deep_water_number = 3, finite_depth_number = 4 };
+
+/// Fills a wave from its value in the list. One that is not above 1e-6 is infinite frequency (0) or zero frequency
+/// (below 0), whatever the list holds.
+void set_wave(int iperio, const core::PotentialRun& model, core::Wave& wave) {
+    constexpr real two_pi = 2 * std::numbers::pi_v<real>;
+    const real length = model.bodies[0].length, value = wave.period;
+    wave.depth = model.depth;
+    if (value > 1e-6f && iperio >= deep_water_number) {
+        wave.K = iperio == finite_depth_number && !wave.deep() ? value * std::tanh(value * wave.depth) : value;
+        wave.period = two_pi / std::sqrt(wave.K * model.gravity / length);
+    } else {
+        if (value > 1e-6f && iperio == frequency) wave.period = two_pi / value;
+        wave.K = core::deep_water_number(wave.period, length, model.gravity);
+    }
+    wave.k0 = wave.K;
+}
+
+/// Reports what can't be had at the limits of frequency.
+bool limits_allowed(const core::PotentialRun& model) {
+    bool allowed = true;
+    for (const core::Wave& wave : model.waves) {
+        if (wave.period > 1e-6f) continue;
+        if (model.ilog == 1) core::ERRMSG("Do not use ILOG=1 option for zero or infinite periods");
+        if (model.idiff >= 0) core::ERRMSG("Do not use IDIFF=0 or 1 for zero or infinite periods");
+        allowed = allowed && model.ilog != 1 && model.idiff < 0;
+    }
+    return allowed;
+}
+
+/// Hands on what config.zeb says of the solver; false when it is illegal.
+bool set_solver(const Configuration& config, core::SolverSettings& solver) {
+    if (config.isolve < -1) core::ERRMSG("Value of ISOLVE is illegal In CONFIG file: ISOLVE=", config.isolve);
+    if (config.maxscr < 2) core::ERRMSG("Value of MAXSCR is illegal In CONFIG file: MAXSCR=", config.maxscr);
+    solver.method = std::max(config.isolve, 0);
+    solver.packed = config.isolve == -1;
+    solver.rows = config.maxscr;
+    return config.isolve >= -1 && config.maxscr >= 2;
+}
+
+}  // namespace
+
+Status GETIP1(std::string_view released, Run& run) {
+    core::PotentialRun& model = run.model;
+    core::CODBAN(records::unit(core::screen_unit), "GADRO 5.5-03", released);
+    if (const Status status = RDFNAM("fnames.zeb", run); !status.done()) return status;
+
+    Configuration config;
+    if (const Status status = RDCONF("config.zeb", config); !status.done()) return status;
+    if (config.iwadd < 0 || config.iwadd > 1) return core::failure("Illegal value of IWADD=", config.iwadd);
+    if (config.iwadd == 1) return core::failure("Wave-drift damping is not available yet, IWADD=", config.iwadd);
+    model.iscatt = config.iscatt;
+
+    if (const Status status = RDPOT(config, run); !status.done()) return status;
+    if (const Status status = RDGDF(config, run); !status.done()) return status;
+
+    model.depth = model.depth > 0 ? model.depth / model.bodies[0].length : -1 / model.bodies[0].length;
+    for (core::Wave& wave : model.waves) set_wave(config.iperio, model, wave);
+    const bool waves = limits_allowed(model), solver = set_solver(config, model.solver);
+    return waves && solver ? Status{} : Status{-1};
+}
+
+}  // namespace gadro
