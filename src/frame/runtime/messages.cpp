@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "frame/front/entry.h"
+#include "frame/front/text_window.h"
 #include "frame/runtime/files.h"
 #include "frame/runtime/print_file.h"
 #include "frame/runtime/run.h"
@@ -92,6 +93,7 @@ void MSGWRT(std::string_view text) {
 
 void print_line(const std::string& line) {
     if (buffer.shown.empty()) buffer.shown = line;
+    if (TextWindowActive()) TextWindowWrite(line);
     MSGWRT(line);
 }
 
