@@ -1,5 +1,6 @@
 #include "core/work_files.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "core/run_log.h"
@@ -47,6 +48,25 @@ Status ask_name(std::string_view prompt, std::string& name) {
 Status GETFDF(const std::string& list, std::string& name) {
     if (listed_name(list, 5, name)) return {};
     return ask_name(" Enter full name of free-surface panel file (FDF):      ", name);
+}
+
+IoStatus read_settings(const std::string& file, std::vector<Setting>& settings) {
+    settings.clear();
+    records::File in;
+    if (!in.open(file, records::Open::read)) return {};
+    std::string line;
+    for (;;) {
+        const IoStatus status = in.line(line);
+        if (status.code == records::io::end_of_file) return {};
+        if (!status) return status;
+        line.resize(std::min<std::size_t>(line.size(), 80));
+        const std::size_t begin = line.find_first_not_of(' '), equals = line.find('=');
+        if (equals == line.npos || begin >= equals) continue;
+        std::string key = line.substr(begin, equals - begin);
+        for (char& c : key)
+            if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
+        settings.push_back({key, line.substr(equals + 1)});
+    }
 }
 
 }  // namespace core
