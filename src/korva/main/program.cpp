@@ -10,6 +10,8 @@
 #include "frame/runtime/timers.h"
 #include "frame/runtime/versions.h"
 #include "korva/main/run_block.h"
+#include "numerics/errors.h"
+#include "records/file.h"
 
 namespace korva {
 
@@ -32,6 +34,13 @@ void read_dataset() {
     frame::STOPEX(1);
 }
 
+/// Prints an error of the special functions, lines and all, and ends the run.
+void end_on_numeric_error(std::string_view text, int exit_code) {
+    text.remove_suffix(text.ends_with('\n'));
+    records::unit(RUNCOM.print).write("(A)", text);
+    frame::STOPEX(exit_code);
+}
+
 /// The main routine.
 void AppMain() {
     const frame::Identity identity = PROGID();
@@ -42,6 +51,7 @@ void AppMain() {
     frame::PUTGET("INPNAME", prefix + ".FEM");
     frame::PUTGET("OUTNAME", prefix + ".LIS");
     frame::PRGINI(identity, "LONG");
+    numerics::set_error_handler(end_on_numeric_error);
 
     frame::MESSAG(RUNCOM.print, 5, 3);
     frame::TIMINI(RUNCOM.print, 100, 0);
