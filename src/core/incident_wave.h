@@ -13,8 +13,6 @@
 
 namespace core {
 
-using Vec3c = Fixed<cplx, 3, 1>;
-
 struct IncidentWave {
     std::array<cplx, 4> phi;
     std::array<Vec3c, 4> gradient;
