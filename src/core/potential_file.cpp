@@ -245,6 +245,15 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
            fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
 }
 
+/// Whether there is memory for the arrays of the header. They are ordinary containers, which could only end the run;
+/// asking for all of it at once and giving it back leaves a failure that can be reported.
+bool affordable(const Counts& n) {
+    const auto panels = std::int64_t(n.panels), modes = std::int64_t(n.modes);
+    const std::int64_t panel_bytes =
+        sizeof(Panel) + sizeof(std::array<Vec3, 4>) + 2 * modes * std::int64_t(sizeof(real));
+    return Array<char>().try_resize(panels * panel_bytes + 2 * modes * modes * std::int64_t(sizeof(real)));
+}
+
 /// Whether the counts of the bodies make up those of the run.
 bool bodies_hold(const PotentialRun& run, int modes) {
     std::int64_t panels = 0, all_modes = 0;
@@ -385,6 +394,7 @@ Status PotentialReader::GETIF(PotentialRun& run) {
     std::error_code error;
     const auto bytes = std::filesystem::file_size(file_.path(), error);
     if (!head(io, run, n, tables_) || error || !plausible(n, bytes)) return damaged(1);
+    if (!affordable(n)) return failure("Unable to allocate arrays for getif2");
 
     modes_ = n.modes;
     solutions_ = n.solutions;
