@@ -5,6 +5,7 @@
 // count from 0, options from 1.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <vector>
@@ -135,6 +136,19 @@ inline std::vector<core::Heading> result_columns(const std::vector<core::Heading
 /// Codes of the images that make up the whole body: itself and what its planes of symmetry add; walls add none. The
 /// quadrants of the results are numbered in this order.
 inline const std::vector<int>& quadrants(const core::PotentialRun& model) { return model.plan.row_types; }
+
+/// The first mode of a body in lists and matrices over the modes of all bodies.
+inline int first_mode(const core::PotentialRun& model, std::size_t body) {
+    int mode = 0;
+    for (std::size_t b = 0; b < body; ++b) mode += model.bodies[b].modes();
+    return mode;
+}
+
+/// Displacement of a body: the median of the three values that the components of the normal give.
+inline real displaced_volume(const core::Body& body) {
+    const Vec3& v = body.volume;
+    return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2]));
+}
 
 /// Each wall doubles the incident wave, and with it all that it excites.
 inline int wall_factor(const core::PotentialRun& model) {

@@ -1,0 +1,188 @@
+// What the options of the control file may be. The checks go through the options in groups and collect every fault, so
+// that a user can mend all at once.
+#include <algorithm>
+#include <numeric>
+
+#include "vizuv/input/input.h"
+
+namespace vizuv {
+
+int Options::second_order() const {
+    const Options& option = *this;
+    const bool solved = std::any_of(value.begin() + 11, value.begin() + 15, [](int v) { return v == 1; });
+    if (solved || option[16] == 2) return option[11] == 1 ? 4 : 3;
+    if (option[11] == 1 || option[16] == 1) return 2;
+    return option[10];
+}
+
+namespace {
+
+class OptionChecks {
+public:
+    OptionChecks(const core::PotentialRun& model, const Control& control, const OptionLimits& limits)
+        : model_(model),
+          option_(control.options),
+          points_(control.field_points),
+          limits_(limits),
+          wall_(model.isx == -1 || model.isy == -1) {}
+
+    std::vector<OptionFault> all() {
+        solver();
+        legal_values();
+        problems_solved();
+        diffraction_of_some_modes();
+        error_if((option_[6] > 0 || option_[7] > 0) && points_.empty(),
+                 "Options 6 or 7 require NFIELD greater than zero");
+        walls();
+        source_method();
+        generalised_modes();
+        field_points();
+        if (model_.iwadd == 1) wave_drift_damping();
+        return std::move(faults_);
+    }
+
+private:
+    void error(const char* text, int value = 0) { faults_.push_back({text, value, true}); }
+    void error_if(bool fault, const char* text, int value = 0) {
+        if (fault) error(text, value);
+    }
+    void warning(const char* text, int value = 0) { faults_.push_back({text, value, false}); }
+
+    void solver() {
+        const int rows = int(model_.panels.size());
+        if (model_.solver.method == 1 && limits_.max_rows < rows) {
+            error(" MAXSCR too small for direct solution:");
+            error("                               MAXSCR=", limits_.max_rows);
+            error("                                 NEQN=", rows);
+        }
+        if (model_.solver.method > 1 && limits_.max_rows < model_.solver.block) {
+            error(" MAXSCR too small for block iteration:");
+            error("                               MAXSCR=", limits_.max_rows);
+            error("                  Dimension of blocks=", model_.solver.block);
+        }
+    }
+
+    void legal_values() {
+        constexpr std::array<int, 16> highest{1, 1, 1, 2, 3, 2, 2, 2, 2, 1, 1, 1, 1, 1, 1, 2};
+        auto legal = [&](int i) {
+            const bool with_parts = i == 5 && (option_[5] == 11 || option_[5] == 13);
+            return with_parts || (option_[i] >= 0 && option_[i] <= highest[std::size_t(i - 1)]);
+        };
+        for (int i = 1; i <= 16; ++i) error_if(!legal(i), " Illegal option index IOPTN(I), I=", i);
+        if (legal(16)) {
+            error_if(option_[16] > 0 && limits_.second_order_radiation == -1, " IOPTN(16) is inconsistent with IRAD2");
+            error_if(option_[16] == 1 && option_[11] != 1, " IOPTN(16) is inconsistent with IOPTN(11)");
+            error_if(option_[16] == 2 && option_[12] != 1, " IOPTN(16) is inconsistent with IOPTN(12)");
+        }
+        error_if(std::accumulate(option_.value.begin(), option_.value.end(), std::int64_t{0}) == 0,
+                 " All option indices IOPTN = 0");
+    }
+
+    void problems_solved() {
+        const bool no_radiation = model_.irad == -1, no_heading = limits_.headings == 0;
+        error_if(option_[1] == 1 && no_radiation, " Option 1 inconsistent with value of IRAD");
+        error_if(option_[2] == 1 && no_radiation, " Option 2 inconsistent with value of IRAD");
+        error_if(option_[2] == 1 && no_heading, " Option 2 inconsistent with NBETA");
+        error_if(option_[3] == 1 && model_.idiff == -1, " Option 3 inconsistent with value of IDIFF");
+        error_if(option_[3] == 1 && no_heading, " Option 3 inconsistent with NBETA");
+        error_if(option_[4] == 1 && no_radiation, " Option 4 inconsistent with value of IRAD");
+        error_if(option_[4] == 1 && no_heading, " Option 4 inconsistent with NBETA");
+    }
+
+    /// With IDIFF = 0 only the symmetry parts of the solved modes are there: a sum over them is no physical flow.
+    void diffraction_of_some_modes() {
+        if (model_.plan.parts.size() <= 1 || model_.idiff != 0) return;
+        constexpr std::array text{" Warning : Non-physical setting of Option 5 and IDIFF index",
+                                  " Warning : Non-physical setting of Option 6 and IDIFF index",
+                                  " Warning : Non-physical setting of Option 7 and IDIFF index",
+                                  " Warning : Non-physical setting of Option 8 and IDIFF index",
+                                  " Warning : Non-physical setting of Option 9 and IDIFF index"};
+        for (int i = 5; i <= 9; ++i)
+            if (option_[i] > 0) warning(text[std::size_t(i - 5)]);
+        for (int i = 5; i <= 15; ++i)
+            if (option_[i] > 0) warning(" Warning : Non-physical setting of IDIFF and IOPTN(I) for I=", i);
+    }
+
+    void walls() {
+        error_if(option_[8] > 0 && wall_, " Momentum drift forces cannot be evaluated with walls");
+        for (int i = 11; i <= 15; ++i)
+            error_if(option_[i] > 0 && wall_, " Wall is not allowed for IOPTN(I) for I =", i);
+    }
+
+    void source_method() {
+        if (model_.isor != 0) return;
+        error_if(option_.velocity_files(), "Velocity on body requires source method with ISOR=1");
+        error_if(option_[6] == 2, "IOPTN(6)=2 requires source method with ISOR=1");
+        error_if(option_[7] == 2, "IOPTN(7)=2 requires source method with ISOR=1");
+        error_if(option_[9] > 0, "Pressure mean drift forces require source method with ISOR=1");
+    }
+
+    void generalised_modes() {
+        for (int i = 9; i <= 15; ++i) {
+            if (option_[i] <= 0) continue;
+            for (std::size_t body = 0; body < model_.bodies.size(); ++body) {
+                if (model_.bodies[body].extra_modes == 0) continue;
+                if (i == 9)
+                    error("IOPTN(9) > 0 is incompatible with NEWMDS(N) > 0, N=", int(body) + 1);
+                else
+                    error("IOPTN(I) > 0 is incompatible with NEWMDS > 0, I=", i);
+            }
+        }
+    }
+
+    void field_points() {
+        if (option_[6] <= 0 && option_[7] <= 0) return;
+        constexpr real margin = 1e-4f;
+        for (std::size_t n = 0; n < points_.size(); ++n) {
+            const real z = points_[n][2] / model_.bodies[0].length;
+            if (z > margin)
+                error(" Field point above free surface, N=", int(n) + 1);
+            else if (model_.depth > 0 && z < -margin - model_.depth)
+                error(" Field point below bottom, N=", int(n) + 1);
+        }
+    }
+
+    void wave_drift_damping() {
+        error_if(option_[6] == 2, "IOPTN(6) must be 0 or 1 when IWADD=1");
+        error_if(option_[7] == 1, "IOPTN(7) must be 0 or 2 when IWADD=1");
+        error_if(option_[9] != 0, "IOPTN(9) must be 0 when IWADD=1");
+        for (int i = 10; i <= 16; ++i) error_if(option_[i] > 0, "IOPTN(I) > 0 is incompatible with  IWADD=1, I=", i);
+        const bool flow = option_[5] != 0 || option_[6] != 0 || option_[7] != 0 || option_[8] != 0;
+        error_if(model_.idiff == -1 && option_[4] == 1 && flow,
+                 "The value of IOPTN(5-8) is incompatible with IDIFF and IOPTN(4)");
+    }
+
+    const core::PotentialRun& model_;
+    const Options& option_;
+    const std::vector<Vec3>& points_;
+    const OptionLimits& limits_;
+    const bool wall_;
+    std::vector<OptionFault> faults_;
+};
+
+}  // namespace
+
+std::vector<OptionFault> OPTCHK(const core::PotentialRun& model, const Control& control, const OptionLimits& limits) {
+    return OptionChecks(model, control, limits).all();
+}
+
+Status check_options(const Run& run) {
+    const OptionLimits limits{.headings = int(run.headings.size()), .max_rows = run.settings.max_rows};
+    Status status;
+    for (const OptionFault& fault : OPTCHK(run.model, run.control, limits)) {
+        core::ERRMSG(fault.text, fault.value);
+        if (fault.error) status = Status{-1};
+    }
+    return status;
+}
+
+Status second_order_possible(const core::PotentialRun& model, const Options& options) {
+    for (int i = 10; i <= 16; ++i) {
+        if (options[i] != 1) continue;
+        if (model.isx == -1 || model.isy == -1) return core::failure(" Wall is not allowed for IOPTN=", options[i]);
+        if (model.i2nd == 0) return core::failure(" I2ND in .POT is not consistent with IOPTN=", i);
+    }
+    return {};
+}
+
+}  // namespace vizuv

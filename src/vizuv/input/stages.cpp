@@ -1,0 +1,56 @@
+// The two input stages, and what they work out for the run.
+#include <algorithm>
+
+#include "vizuv/input/input.h"
+
+namespace vizuv {
+
+namespace {
+
+/// Results stand by mode number, unless the user wants them as the potential file has them: by symmetry part.
+std::vector<int> result_order(const core::SymmetryPlan& plan, bool file_order) {
+    std::vector<int> order(plan.mode.size());
+    for (std::size_t s = 0; s < order.size(); ++s) order[s] = int(s);
+    if (!file_order)
+        std::ranges::stable_sort(order, {}, [&](int solution) { return plan.mode[std::size_t(solution)]; });
+    return order;
+}
+
+/// Headings of the control file take the place of those of the potential file. There are no diffraction solutions for
+/// them, so the options that need these are switched off; 1, 2 and 4 stay.
+void replace_headings(Run& run) {
+    run.headings = run.control.headings;
+    for (int i = 3; i <= 16; ++i)
+        if (i != 4) run.control.options[i] = 0;
+}
+
+}  // namespace
+
+Status FINPT1(Run& run) {
+    run.settings = RDCONF("config.zeb");
+    Status status = RDFNAM("fnames.zeb", run);
+    if (status.done()) status = run.potentials.GETIF(run.model);
+    if (status.done() && run.model.iwadd == 1)
+        return core::failure("Wave-drift damping is not available yet, IWADD=", run.model.iwadd);
+    run.settings.max_rows = std::min(run.settings.max_rows, int(run.model.panels.size()));
+    return status;
+}
+
+Status INSTG2(Run& run) {
+    Status status = run.potentials.RETIP2(run.model);
+    if (status.done()) status = RDFRC(run.control_file, run.model, run.control, run.motion);
+    if (!status.done()) return status;
+    run.order = result_order(run.model.plan, run.settings.file_order);
+
+    const Options& options = run.control.options;
+    for (int i = 10; i <= 16; ++i)
+        if (options[i] > 0) return core::failure("Second order is not available yet, option I=", i);
+    status = second_order_possible(run.model, options);
+    if (!status.done()) return status;
+
+    run.headings = run.model.headings;
+    if (!run.control.headings.empty()) replace_headings(run);
+    return status;
+}
+
+}  // namespace vizuv
