@@ -29,9 +29,10 @@ double twice_area(const core::PanelVertices& p) {
     return norm(cross(as<double>(p[2]) - as<double>(p[0]), as<double>(p[3]) - as<double>(p[1])));
 }
 
-/// Reads the panels behind their count. They are appended one by one, so that a false count ends with the file.
+/// Reads the panels behind their count. A false count ends with the file: it only gets so much memory in advance.
 Status read_panels(records::File& in, int count, real height, real scale, std::vector<core::PanelVertices>& vertices) {
     const real surface = 1e-6f - height;
+    vertices.reserve(vertices.size() + std::size_t(std::min(count, 100'000)));
     for (int i = 1; i <= count; ++i) {
         core::PanelVertices& panel = vertices.emplace_back();
         if (!in.read(panel)) return failure("Error reading GDF file, vertices XVER of panel N=", i);

@@ -1,0 +1,80 @@
+// What gadro does beside solving: reading a geometry file against a bare parse of the same numbers.
+#include <unistd.h>
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <random>
+
+#include "gadro/panel_geometry.h"
+
+namespace {
+
+/// The median time of a few runs, in seconds.
+template <class Work>
+double median(Work work) {
+    std::vector<double> times;
+    for (int run = 0; run < 9; ++run) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::nth_element(times.begin(), times.begin() + 4, times.end());
+    return times[4];
+}
+
+/// The bottom of a barge, in small rectangles with uneven coordinates.
+void write_geometry(const std::string& name, int panels) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> shift(0, 0.4f);
+    std::ofstream file(name);
+    file << "Bottom of a barge\n1. 9.80665\n0 0\n" << panels << '\n';
+    for (int i = 0; i < panels; ++i) {
+        const float x0 = float(i % 500) + shift(random), y0 = float(i / 500) + shift(random), z = -10 - shift(random);
+        const float x1 = x0 + 0.5f, y1 = y0 + 0.5f;
+        char line[200];
+        std::snprintf(line, sizeof line, "%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E%14.6E\n",
+                      x0, y0, z, x0, y1, z, x1, y1, z, x1, y0, z);
+        file << line;
+    }
+}
+
+double read_geometry_ratio() {
+    const std::string name = std::filesystem::temp_directory_path() / ("bench_" + std::to_string(getpid()) + ".gdf");
+    write_geometry(name, 50'000);
+    double sum = 0;
+    const double read = median([&] {
+        gadro::Run run;
+        run.geometry = name;
+        run.model.bodies.resize(1);
+        if (!gadro::RDGDF({}, run).done()) std::exit(1);
+        sum += run.vertices.back()[0][0];
+    });
+    std::ifstream file(name, std::ios::binary);
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    const double parse = median([&] {
+        const char* at = text.data() + text.find('\n');
+        const char* end = text.data() + text.size();
+        std::vector<float> values;
+        for (float value;; values.push_back(value)) {
+            while (at != end && (*at == ' ' || *at == '\n')) ++at;
+            const auto [next, error] = std::from_chars(at, end, value);
+            if (error != std::errc()) break;
+            at = next;
+        }
+        sum -= values[values.size() - 12];
+    });
+    std::filesystem::remove(name);
+    if (sum != 0) std::exit(1);  // both have read the same
+    return read / parse;
+}
+
+}  // namespace
+
+int main() {
+    std::printf("read a geometry of 50000 panels / parse its numbers   %5.2f   (below 2)\n", read_geometry_ratio());
+}
