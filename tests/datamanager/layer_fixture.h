@@ -11,6 +11,7 @@
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/settings.h"
 #include "datamanager/storage/start.h"
+#include "frame/runtime/messages.h"
 #include "records/file.h"
 
 namespace datamanager {
@@ -25,7 +26,8 @@ protected:
         ASSERT_NE(mkdtemp(name.data()), nullptr);
         directory_ = name;
         std::filesystem::current_path(directory_);
-        ASSERT_TRUE(records::unit(6).open("print.txt", records::Open::fresh));
+        restart_print();
+        frame::MESSAG(6, 5, 2);
         QDMPAR = Settings();
         QDMPAR.IPSWCD = QDMPAR.IPSWMD = QDMPAR.IPSWAL = QDMPAR.IPSWSA = -1;
         start(0);
@@ -52,6 +54,11 @@ protected:
         return status;
     }
 
+    static void restart_print() {
+        ASSERT_TRUE(records::unit(6).close());
+        std::filesystem::remove("print.txt");
+        ASSERT_TRUE(records::unit(6).open("print.txt", records::Open::fresh));
+    }
     static std::string printed() {
         EXPECT_TRUE(records::unit(6).flush());
         std::ostringstream text;

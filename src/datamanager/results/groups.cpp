@@ -291,7 +291,7 @@ Status complete_table(Group& group) {
         }
         group.arrivals = {};
     }
-    group.at = {};
+    group.at = Group::before_first;
     group.next_in_chain = 0;
     note(2, "Pointer table completed. IDGR:", group.name);
     return status;

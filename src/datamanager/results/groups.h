@@ -75,7 +75,8 @@ struct Group {
     bool changed = false;           ///< memory is newer than the file
 
     // Sequential reading, and the record written last
-    Subscripts at{};
+    static constexpr Subscripts before_first{0, 1, 1};
+    Subscripts at = before_first;
     int order = 1;
     std::int32_t next_in_chain = 0;
     std::int64_t chain_length = 0;  ///< records read from the present chain

@@ -160,7 +160,7 @@ Status get_next(std::string_view name, Target target, std::span<real>& record) {
     while (advance(*group))
         if (const std::int32_t address = group->table[group->at]; address > 0)
             return read_record("GREC73", *group, address, target, record);
-    group->at = {};
+    group->at = Group::before_first;
     note(1, "End of data group type. IDGR:", name);
     return Status{condition::end_of_group};
 }
@@ -270,7 +270,7 @@ Status RSET73(std::string_view name, int order) {
         note(1, "End of data group type. IDGR:", name);
         return Status{condition::end_of_group};
     }
-    group->at = {};
+    group->at = Group::before_first;
     group->next_in_chain = 0;
     return {};
 }
