@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <iterator>
 #include <limits>
 #include <string>
 #include <string_view>
@@ -259,9 +260,30 @@ int take_number(const char* first, const char* last, T& value) {
     return -1;
 }
 
+template <class T>
+int take_column(std::string_view field, T& value) {
+    const char* first = field.data();
+    const char* last = first + field.size();
+    while (first != last && is_blank(*first)) ++first;
+    while (first != last && is_blank(last[-1])) --last;
+    if (first == last) {
+        value = 0;
+        return 0;
+    }
+    const int status = take_number(first, last, value);
+    if (status >= 0 || std::none_of(first, last, is_blank)) return status;
+    std::string packed;
+    std::copy_if(first, last, std::back_inserter(packed), [](char c) { return !is_blank(c); });
+    return take_number(packed.data(), packed.data() + packed.size(), value);
+}
+
 template int take_number(const char*, const char*, std::int32_t&);
 template int take_number(const char*, const char*, std::int64_t&);
 template int take_number(const char*, const char*, float&);
 template int take_number(const char*, const char*, double&);
+template int take_column(std::string_view, std::int32_t&);
+template int take_column(std::string_view, std::int64_t&);
+template int take_column(std::string_view, float&);
+template int take_column(std::string_view, double&);
 
 }  // namespace records

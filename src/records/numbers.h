@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 namespace records {
 
@@ -26,5 +27,10 @@ char* put_free(char* out, std::int64_t value);
 /// 0, or io::beyond_single when it is beyond the type: then the value is 0 or the largest. -1: not a number.
 template <class T>
 int take_number(const char* first, const char* last, T& value);
+
+inline bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
+/// The same for a field of columns: no blank counts, and nothing but blanks is 0.
+template <class T>
+int take_column(std::string_view field, T& value);
 
 }  // namespace records

@@ -12,8 +12,6 @@
 namespace records {
 namespace {
 
-bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
-
 /// The places of all items, one after the other.
 class Places {
 public:
@@ -50,17 +48,25 @@ public:
         return f(at<std::string>());
     }
 
-    /// Takes a number from a text without blanks; as take_number.
+    /// Take a number as take_number and take_column do; -1 at the place of a text.
     int take(const char* first, const char* last) const {
+        return take_with([=](auto& place) { return take_number(first, last, place); });
+    }
+    int take(std::string_view columns) const {
+        return take_with([=](auto& place) { return take_column(columns, place); });
+    }
+
+private:
+    template <class F>
+    int take_with(F take_one) const {
         return visit([&](auto& place) {
             if constexpr (std::is_arithmetic_v<std::remove_reference_t<decltype(place)>>)
-                return take_number(first, last, place);
+                return take_one(place);
             else
                 return -1;
         });
     }
 
-private:
     void pass_empty() {
         while (left() && items_[item_].count == 0) ++item_;
     }
@@ -69,20 +75,6 @@ private:
     std::size_t item_ = 0;
     std::int64_t value_ = 0;
 };
-
-/// A number in columns: no blank counts, and nothing but blanks is 0.
-int take_column(std::string_view field, const Places& places) {
-    const char* first = field.data();
-    const char* last = first + field.size();
-    while (first != last && is_blank(*first)) ++first;
-    while (first != last && is_blank(last[-1])) --last;
-    if (first == last) return places.take("0", "0" + 1);
-    const int status = places.take(first, last);
-    if (status >= 0 || std::none_of(first, last, is_blank)) return status;
-    std::string packed;
-    std::copy_if(first, last, std::back_inserter(packed), [](char c) { return !is_blank(c); });
-    return places.take(packed.data(), packed.data() + packed.size());
-}
 
 /// The values of a list in free form.
 class List {
@@ -234,7 +226,7 @@ int read_fields(Lines& lines, std::string_view text, std::span<const InItems> it
             const bool integer = places.kind() == Kind::i32 || places.kind() == Kind::i64;
             if (field->is != Field::Is::general && integer != (field->is == Field::Is::integer))
                 return io::type_mismatch;
-            const int taken = take_column(characters, places);
+            const int taken = places.take(characters);
             if (taken < 0) return io::bad_column;
             if (taken > 0) status = taken;
         }

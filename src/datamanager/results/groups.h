@@ -152,8 +152,6 @@ Status write_file(int file, std::int64_t address, ConstWords words);
 /// `code`, or -7319 when the storage layer has refused to write on a file that is only read.
 Status refused_or(int code);
 
-/// A whole number that is stored as a real; beyond max_whole in either direction the next one, 0 for no number.
-int whole(real value);
 /// The references that a record holds itself; -1 where it ends before.
 Subscripts references_of(GroupKind kind, std::span<const real> record);
 Subscripts subscripts(const References& ref, int dimensions);

@@ -51,6 +51,8 @@ inline constexpr int last_of_chain = 7352;  ///< the last one under these refere
 
 /// Word 1 and the references are reals: beyond this, neighbours are equal.
 inline constexpr int max_whole = 16'777'215;
+/// A whole number that is stored as a real; beyond max_whole in either direction the next one, 0 for no number.
+int whole(real value);
 
 /// Up to three reference values, `{load_case, node}`.
 struct References {
