@@ -1,0 +1,76 @@
+#include "vizuv/drift/hull_geometry.h"
+
+#include <algorithm>
+
+namespace vizuv {
+namespace {
+
+/// From the run's frame into body axes.
+struct BodyAxes {
+    Vec3 origin;
+    real cosine, sine;
+
+    explicit BodyAxes(const core::Body& body) : origin(body.position) {
+        const core::Heading heading(body.rotation);
+        cosine = heading.cosine;
+        sine = heading.sine;
+    }
+    Vec3 operator()(const Vec3& p) const {
+        const Vec3 r = p - origin;
+        return {{cosine * r[0] + sine * r[1], cosine * r[1] - sine * r[0], r[2]}};
+    }
+};
+
+Vec3 side_middle(const core::Panel& panel, int side) {
+    const auto from = std::size_t(side), to = (from + 1) % 4;
+    const real a = (panel.xv[from] + panel.xv[to]) / 2, b = (panel.yv[from] + panel.yv[to]) / 2;
+    Vec3 p = panel.centre;
+    for (int c = 0; c < 3; ++c) p[c] += a * panel.axes(0, c) + b * panel.axes(1, c);
+    return p;
+}
+
+/// The restoring coefficients hold the integrals: C33 area, C34 of y, C35 of -x, C45 of -xy. C44 and C55 have a share
+/// of the volume in common.
+Waterplane waterplane_from(MatrixView<const real> c) {
+    return {.area = c(2, 2), .x = -c(2, 4), .y = c(2, 3), .xy = -c(3, 4), .difference = c(4, 4) - c(3, 3)};
+}
+
+real median(const Vec3& v) { return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2])); }
+
+}  // namespace
+
+std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<const BodyMass> masses) {
+    std::vector<HullGeometry> hulls;
+    int panel = 0, mode = 0;
+    for (const core::Body& body : model.bodies) {
+        HullGeometry hull;
+        hull.first_panel = panel;
+        const BodyAxes in_body(body);
+        for (const core::WaterlineSide& side : body.waterline) {
+            const int owner = panel + side.panel;
+            const core::Panel& p = model.panels[std::size_t(owner)];
+            Vec3 middle = in_body(side_middle(p, side.side));
+            middle[2] = -body.position[2];
+            const Vec3 normal{
+                {model.normals(mode, owner), model.normals(mode + 1, owner), model.normals(mode + 2, owner)}};
+            hull.waterline.push_back({.panel = owner,
+                                      .length = p.side[std::size_t(side.side)],
+                                      .x = middle[0],
+                                      .y = middle[1],
+                                      .arm = cross(middle, normal)});
+        }
+        for (int k = 0; k < body.panels; ++k)
+            hull.centroids.push_back(in_body(model.panels[std::size_t(panel + k)].centre));
+        hull.waterplane = waterplane_from(model.restoring.view().block(mode, mode, 6, 6));
+        hull.volume = median(body.volume);
+        hull.volume_moment = hull.volume * body.buoyancy;
+        if (hulls.size() < masses.size())
+            hull.gravity_centre = masses[hulls.size()].gravity_centre * (1 / model.bodies[0].length);
+        hulls.push_back(std::move(hull));
+        panel += body.panels;
+        mode += body.modes();
+    }
+    return hulls;
+}
+
+}  // namespace vizuv
