@@ -1,13 +1,13 @@
 #include "datamanager/storage/start.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstdio>
 
 #include "datamanager/storage/layer.h"
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/save_files.h"
+#include "frame/front/entry.h"
 #include "frame/runtime/site_configuration.h"
 
 namespace datamanager {
@@ -64,14 +64,6 @@ void print_start(const StorageStart& start) {
     for (const auto& f : start.md_files) print_arguments("      MMDFU :", {{"UNIT", f.unit}, {"MNWS", f.block}});
 }
 
-/// The day the program was built, 28-APR-2014.
-std::string build_date() {
-    std::string date = __DATE__;  // "Apr 28 2014"
-    for (char& c : date) c = char(std::toupper(static_cast<unsigned char>(c)));
-    if (date[4] == ' ') date[4] = '0';
-    return date.substr(4, 2) + "-" + date.substr(0, 3) + "-" + date.substr(7, 4);
-}
-
 }  // namespace
 
 std::string lasting_name(int unit) {
@@ -80,7 +72,7 @@ std::string lasting_name(int unit) {
     return name;
 }
 
-std::string VERS00() { return "DORIAX 8.4-02/" + build_date() + "/DP"; }
+std::string VERS00() { return "DORIAX 8.4-02/" + frame::release_date(__DATE__) + "/DP"; }
 
 Status OPEN00(const StorageStart& start) {
     (void)MACL02(0);
