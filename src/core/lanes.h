@@ -99,12 +99,37 @@ inline Lanes polynomial(const float (&c)[N], Lanes x) {
     return sum + x * other;
 }
 
-/// The same where every lane takes its coefficients from one of eight columns.
-template <int N>
-inline Lanes polynomial(const float (&c)[N][8], Ints column, Lanes x) {
-    Lanes sum = look_up(c[N - 1], column);
-    for (int i = N - 2; i >= 0; --i) sum = look_up(c[i], column) + x * sum;
-    return sum;
+/// A polynomial in two variables whose coefficients every lane takes from one of eight bands:
+/// value = sum u^m * (the m-th polynomial in b, of the m-th degree). Derivatives that nobody reads cost nothing.
+struct Patch {
+    Lanes value, du, db;
+    Lanes dudu, dudb;
+};
+template <int degree>
+inline void along_b(const float (*&row)[8], Ints band, Lanes b, Lanes& value, Lanes& slope) {
+    value = look_up(row[degree], band);
+    slope = all(0);
+    for (int k = degree - 1; k >= 0; --k) {
+        slope = value + b * slope;
+        value = look_up(row[k], band) + b * value;
+    }
+    row += degree + 1;
+}
+template <int... degree>
+inline Patch patch(const float (*row)[8], Ints band, Lanes b, Lanes u) {
+    constexpr int n = sizeof...(degree);
+    Lanes f[n], slope[n];
+    int m = 0;
+    ((along_b<degree>(row, band, b, f[m], slope[m]), ++m), ...);
+    Patch p{f[n - 1], all(0), slope[n - 1], all(0), all(0)};
+    for (int i = n - 2; i >= 0; --i) {
+        p.dudu = 2.f * p.du + u * p.dudu;
+        p.du = p.value + u * p.du;
+        p.value = f[i] + u * p.value;
+        p.dudb = p.db + u * p.dudb;
+        p.db = slope[i] + u * p.db;
+    }
+    return p;
 }
 
 /// exp(-x) and 1 - exp(-x) for x >= 0; the second keeps its digits where x is small.
@@ -127,14 +152,14 @@ inline Lanes logarithm(Lanes x) {
     return __builtin_convertvector(n, Lanes) * 0.693147181f + f * polynomial(wave_tables::log_terms, f);
 }
 
-/// Cosine and sine of x - pi/4 for x >= 0, good up to some ten thousand.
+/// Cosine and sine of x - back for x >= 0 and `back` up to pi/2; good to x of some ten thousand.
 struct Angle {
     Lanes cosine, sine;
 };
-inline Angle eighth_back(Lanes x) {
-    const Ints n = __builtin_convertvector(x * 0.318309886f + 0.25f, Ints);  // half turns
+inline Angle angle(Lanes x, float back) {
+    const Ints n = __builtin_convertvector(x * 0.318309886f + (0.5f - back * 0.318309886f), Ints);  // half turns
     const Lanes turns = __builtin_convertvector(n, Lanes);
-    const Lanes a = (x - turns * 3.140625f) - turns * 9.67653590e-4f - 0.785398163f;
+    const Lanes a = (x - turns * 3.140625f) - turns * 9.67653590e-4f - back;
     const Ints sign = n << 31;
     const Lanes a2 = a * a;
     return {Lanes(sign ^ Ints(polynomial(wave_tables::cos_terms, a2))),

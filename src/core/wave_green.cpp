@@ -8,7 +8,7 @@
 namespace core {
 namespace {
 
-using Kernel = void (*)(const GreenLists&);
+using Kernel = void (*)(const GreenLists&, const GreenDepth&);
 
 Kernel kernel_of_this_machine() {
     if (__builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vl") &&
@@ -18,9 +18,9 @@ Kernel kernel_of_this_machine() {
     return green_plain;
 }
 
-void evaluate(const GreenLists& list) {
+void evaluate(const GreenLists& list, const GreenDepth& depth) {
     static const Kernel kernel = kernel_of_this_machine();
-    kernel(list);
+    kernel(list, depth);
 }
 
 /// Up to one group of pairs, filled up with harmless ones.
@@ -42,7 +42,7 @@ GreenValues::GreenValues(std::int64_t capacity, bool second_derivatives) {
         for (ComplexColumn* c : {&dXdY1, &dXdY2, &dY1dY1, &dY1dY2}) c->re.resize(room), c->im.resize(room);
 }
 
-void GRNVEC(const GreenDepth&, const GreenPairs& pairs, GreenValues& values) {
+void GRNVEC(const GreenDepth& depth, const GreenPairs& pairs, GreenValues& values) {
     const std::int64_t n = std::int64_t(pairs.X.size()), whole = n / green_group * green_group;
     GreenLists list{whole, pairs.X.data(), pairs.Y1.data(), pairs.Y2.data(), pairs.code.data(), {}, {}};
     int k = 0;
@@ -51,7 +51,7 @@ void GRNVEC(const GreenDepth&, const GreenPairs& pairs, GreenValues& values) {
         list.real[k] = c->re.data();
         list.imaginary[k++] = c->im.data();
     }
-    evaluate(list);
+    evaluate(list, depth);
     if (whole == n) return;
 
     Group last;
@@ -62,16 +62,16 @@ void GRNVEC(const GreenDepth&, const GreenPairs& pairs, GreenValues& values) {
     list.n = green_group;
     list.X = last.X, list.Y1 = last.Y1, list.Y2 = last.Y2, list.code = last.code;
     for (k = 0; k < 8 && list.real[k]; ++k) list.real[k] += whole, list.imaginary[k] += whole;
-    evaluate(list);
+    evaluate(list, depth);
 }
 
-GreenPoint GRNVEC(const GreenDepth&, real X, real Y1, real Y2, std::uint8_t code) {
+GreenPoint GRNVEC(const GreenDepth& depth, real X, real Y1, real Y2, std::uint8_t code) {
     Group one;
     one.X[0] = X, one.Y1[0] = Y1, one.Y2[0] = Y2, one.code[0] = code;
     real re[8][green_group], im[8][green_group];
     GreenLists list{green_group, one.X, one.Y1, one.Y2, one.code, {}, {}};
     for (int k = 0; k < 8; ++k) list.real[k] = re[k], list.imaginary[k] = im[k];
-    evaluate(list);
+    evaluate(list, depth);
     const auto value = [&](int k) { return cplx(re[k][0], im[k][0]); };
     return {value(0), value(1), value(2), value(3), value(4), value(5), value(6), value(7)};
 }

@@ -13,6 +13,7 @@
 #include "base/fixed.h"
 #include "base/matrix.h"
 #include "base/status.h"
+#include "core/green_depth.h"
 
 namespace core {
 
@@ -25,13 +26,6 @@ inline constexpr std::uint8_t wave_part = 2;        ///< without 1/r and 1/r'
 inline constexpr std::uint8_t no_logarithm = 3;     ///< the same plus 2 ln(Y + r'), Y = Y1 + Y2, which leaves it smooth
 inline constexpr std::uint8_t no_bottom_image = 4;  ///< in finite depth: without the image 1/r2 in the sea bed
 }  // namespace green
-
-/// The water depth as the Green function sees it at one frequency. As it comes, the water is infinitely deep; HGRN98
-/// makes it finite.
-struct GreenDepth {
-    real V = -1;     ///< K times the depth; 0 or less: infinite
-    real ratio = 1;  ///< k0 / K: wave number at this depth over that of deep water
-};
 
 /// Prepares `depth` for V = K * depth. Only a V outside 1e-5 ... 1e5 fails, and leaves `depth` as it was.
 Status HGRN98(real V, GreenDepth& depth);

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "core/green_depth.h"
+
 namespace core {
 
 /// Pairs and results by component. Their number is a multiple of `green_group`.
@@ -14,8 +16,8 @@ struct GreenLists {
     float *real[8], *imaginary[8];  ///< G, dX, dY1, dY2, then the second derivatives or null
 };
 
-void green_avx512(const GreenLists& list);
-void green_avx2(const GreenLists& list);
-void green_plain(const GreenLists& list);
+void green_avx512(const GreenLists& list, const GreenDepth& depth);
+void green_avx2(const GreenLists& list, const GreenDepth& depth);
+void green_plain(const GreenLists& list, const GreenDepth& depth);
 
 }  // namespace core

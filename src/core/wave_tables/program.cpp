@@ -25,6 +25,7 @@ using core::WaveValue;
 using std::numbers::pi;
 
 constexpr double near_X = 4, near_Y = 16, band_Y = 4;
+constexpr double smallest_K = 2.2;
 constexpr int bands = 8;
 constexpr int degree[] = {5, 4, 4, 3, 2, 1, 0};                        // in b, of the factor of each power of D
 constexpr double height[] = {0.2917, 1.4309, 3.2007, 5.5168, 8.7643};  // of the sources
@@ -129,6 +130,15 @@ void print_bessel() {
                          name[order][Q], 4, 1e-3, 1, Q ? std::function<double(double)>(u) : one, u2,
                          [=](double x) { return amplitude(near_X / x, order, Q); });
         }
+
+    // K = exp(-x) / sqrt(x) * polynomial, for the evanescent modes.
+    const auto decaying = [](double x, int order) {
+        const double t = smallest_K / x;
+        return std::exp(t) * std::sqrt(t) * std::cyl_bessel_k(double(order), t);
+    };
+    print_series("x >= 2.2: exp(x) sqrt(x) K0(x) = this(2.2 / x)", "far_K0", 6, 0.01, 1, one, u,
+                 [=](double x) { return decaying(x, 0); });
+    print_series("the same of K1", "far_K1", 6, 0.01, 1, one, u, [=](double x) { return decaying(x, 1); });
 }
 
 /// The elementary functions, on the ranges to which lanes.h reduces their arguments.
@@ -174,18 +184,14 @@ void print_near() {
                              F.dX + e * (regular_Y1(X) - 2 * j1(X) * log + 2 * j0(X) * X / (rho * (Y + rho)))};
         }));
     }
-    std::printf("/// T = sum D^m * near_Tm(b), each a polynomial with its own coefficients in every band\n");
-    std::size_t i = 0;
-    for (int m = 0; m < int(std::size(degree)); ++m) {
-        std::printf("alignas(32) inline constexpr float near_T%d[%d][%d] = {\n", m, degree[m] + 1, bands);
-        for (int k = 0; k <= degree[m]; ++k, ++i) {
-            std::printf("    {");
-            for (int band = 0; band < bands; ++band)
-                std::printf("%s%.9gf", band ? ", " : "", column[std::size_t(band)][i]);
-            std::printf("},\n");
-        }
-        std::printf("};\n");
+    std::printf("/// Near: T as a Patch<5, 4, 4, 3, 2, 1, 0> of (b, D)\n");
+    std::printf("alignas(32) inline constexpr float near_T[%zu][%d] = {\n", column[0].size(), bands);
+    for (std::size_t i = 0; i < column[0].size(); ++i) {
+        std::printf("    {");
+        for (int band = 0; band < bands; ++band) std::printf("%s%.9gf", band ? ", " : "", column[std::size_t(band)][i]);
+        std::printf("},\n");
     }
+    std::printf("};\n");
 }
 
 void print_sources() {

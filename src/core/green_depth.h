@@ -1,0 +1,31 @@
+// The water depth as the wave Green function sees it at one frequency.
+#pragma once
+
+namespace core {
+
+/// As it comes, the water is infinitely deep; HGRN98 makes it finite.
+struct GreenDepth {
+    float V = -1;     ///< K times the depth; 0 or less: infinite
+    float ratio = 1;  ///< k0 / K: wave number at this depth over that of deep water
+
+    // The rest holds for finite depth only. Lengths are times K, as everywhere in the Green function.
+
+    float wave = 1;      ///< strength of the wave that travels: 1 in deep water
+    float bottom = 0;    ///< exp(-2 k0 h)
+    float near = 0;      ///< up to this distance the tables hold, beyond it the modes
+    float bands = 0;     ///< bands of the tables for each unit of distance
+    bool images = true;  ///< the next images in surface and sea bed are not in the tables; they are added each
+
+    /// Modes that die out: K0(mu X) cos mu(V - Y1) cos mu(V - Y2).
+    struct Mode {
+        float mu = 1, strength = 0;
+    };
+    Mode evanescent[3];
+
+    /// What the real part has beyond that of deep water and the images of the source, times V. One table depends on the
+    /// difference of the depths, the other on their sum; each has eight bands of distance.
+    alignas(32) float difference[31][8] = {};
+    alignas(32) float sum[39][8] = {};
+};
+
+}  // namespace core
