@@ -217,7 +217,7 @@ TEST_F(VizuvInput, HeadingsAndFieldPointsFollowTheBodies) {
         {"t\n5\n3*0 2 12*0\n1000.\n1\n30.\n0\n", " NBETAH > 0 is inconsistent with IOPTN(4) = 2"},
         {"t\n5\n14*0 1 0\n1000.\n0\n1\n0 0 -1\n", " IOPTN(15)=1 and number of points on the free-surface=0"},
         {"t\n5\n1 15*0\n1000.\n0\n2\n0 0 -1\n", "Unable to read data in .FRC file"},
-        {"t\n5\n1 15*0\n1000.\n2000000000\n1.\n0\n", "in "},
+        {"t\n5\n1 15*0\n1000.\n100000000\n1.\n0\n", "in "},
         {"t\n5\n1 15*0\n", "Unable to read data in .FRC file"},
     };
     for (const auto& [text, message] : faults) {
