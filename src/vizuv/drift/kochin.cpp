@@ -42,8 +42,9 @@ KochinFunctions DRFKOC(const core::PotentialRun& model, const core::Wave& wave, 
                        std::span<const core::Heading> directions) {
     const auto columns = std::int64_t(directions.size());
     const int headings = model.heading_columns(), copies = int(model.plan.row_types.size());
-    Matrix<cplxd> radiation(model.plan.solutions(), columns), radiation_slope(model.plan.solutions(), columns),
-        diffraction(headings, columns), diffraction_slope(headings, columns);
+    const int solutions = model.irad >= 0 ? model.plan.solutions() : 0;
+    Matrix<cplxd> radiation(solutions, columns), radiation_slope(solutions, columns), diffraction(headings, columns),
+        diffraction_slope(headings, columns);
     Array<real> normals(model.modes());
 
     for (std::size_t j = 0; j < model.panels.size(); ++j) {

@@ -14,7 +14,7 @@ namespace vizuv {
 
 /// A column for each direction. The slopes are derivatives with respect to the direction, in radians.
 struct KochinFunctions {
-    Matrix<cplx> radiation, radiation_slope;      ///< a row for each radiation solution
+    Matrix<cplx> radiation, radiation_slope;      ///< a row for each radiation solution; none without radiation
     Matrix<cplx> diffraction, diffraction_slope;  ///< a row for each heading, at least one; 0 without diffraction
 };
 

@@ -1,0 +1,41 @@
+#include "vizuv/drift/momentum_drift.h"
+
+#include <gtest/gtest.h>
+
+#include "vizuv/cylinder.h"
+#include "vizuv/drift/pressure_drift.h"
+
+namespace vizuv {
+namespace {
+
+DriftForces by_pressure(const Cylinder& c, int option) {
+    return DRFPRS(c.model, WLPREP(c.model, {}), c.wave(), {c.flow, {}}, option);
+}
+
+TEST(MeanDrift, OfAFixedCylinderIsTheKnownOne) {
+    const struct {
+        real k0;
+        double force;
+    } known[] = {{0.5, 0.52934}, {1, 1.03159}, {2, 0.71910}};
+    for (const auto& [k0, force] : known) {
+        const Cylinder c(true, {}, {core::Heading(0)}, k0);
+        const DriftForces far = DRFMOM(c.model, c.wave(), c.period, {}, 1), near = by_pressure(c, 1);
+        EXPECT_NEAR(far.force(0, 0).real(), force, 5e-3 * force) << k0;
+        EXPECT_NEAR(near.force(0, 0).real(), force, 5e-3 * force) << k0;
+        for (int i = 0; i < 3; ++i) EXPECT_NEAR(far.force(i, 0).imag(), 0, 1e-5) << k0;
+    }
+}
+
+// Both methods find the same, also for waves that come from two sides at once. Off the origin there is a yaw moment.
+TEST(MeanDrift, HasNoOtherMomentumThanThePressureGives) {
+    const Cylinder c(false, {{1.5f, -0.7f, 0}}, {core::Heading(30), core::Heading(110), core::Heading(-75)}, 1);
+    const DriftForces far = DRFMOM(c.model, c.wave(), c.period, {}, 2), near = by_pressure(c, 2);
+    ASSERT_EQ(far.force.cols(), 6);
+    for (int p = 0; p < 6; ++p) {
+        const int row[] = {0, 1, 5};
+        for (int i = 0; i < 3; ++i) EXPECT_LT(std::abs(far.force(i, p) - near.force(row[i], p)), 5e-3) << p << ' ' << i;
+    }
+}
+
+}  // namespace
+}  // namespace vizuv
