@@ -1,9 +1,9 @@
 #include "gadro/configuration.h"
 
-#include <algorithm>
 #include <string_view>
 
 #include "core/run_log.h"
+#include "core/work_files.h"
 #include "records/file.h"
 
 namespace gadro {
@@ -36,46 +36,33 @@ bool take_extra_modes(std::string_view key, std::string_view value, std::map<int
     return body >= 1 && take(value, modes) && modes >= 0 && modes <= most;
 }
 
-/// Sets what a key stands for. Only the beginning of the key counts, and an unknown one stands for nothing.
-bool set(Configuration& config, std::string_view key, std::string_view value) {
-    const auto is = [&](std::string_view name) { return key.starts_with(name); };
-    if (is("MAXSCR")) return take(value, config.maxscr);
-    if (is("ISOLVE")) return take(value, config.isolve);
-    if (is("ISOR")) return take(value, config.isor);
-    if (is("IRR")) return take(value, config.irr);
-    if (is("XBODY")) return take(value, config.xbody);
-    if (is("IQUAD")) return take(value, config.iquad);
-    if (is("ILOG")) return take(value, config.ilog);
-    if (is("IDIAG")) return take(value, config.idiag);
-    if (is("NEWMDS")) return take_extra_modes(key, value, config.newmds);
-    if (is("ISCATT")) return take(value, config.iscatt);
-    if (is("IPERIO")) return take(value, config.iperio);
-    if (is("I2ND")) return take(value, config.i2nd);
-    if (is("IWADD")) return take(value, config.iwadd);
+/// Sets what a key stands for; an unknown one stands for nothing.
+bool set(const core::Setting& setting, Configuration& config) {
+    const std::string& value = setting.value;
+    if (setting.is("MAXSCR")) return take(value, config.maxscr);
+    if (setting.is("ISOLVE")) return take(value, config.isolve);
+    if (setting.is("ISOR")) return take(value, config.isor);
+    if (setting.is("IRR")) return take(value, config.irr);
+    if (setting.is("XBODY")) return take(value, config.xbody);
+    if (setting.is("IQUAD")) return take(value, config.iquad);
+    if (setting.is("ILOG")) return take(value, config.ilog);
+    if (setting.is("IDIAG")) return take(value, config.idiag);
+    if (setting.is("NEWMDS")) return take_extra_modes(setting.key, value, config.newmds);
+    if (setting.is("ISCATT")) return take(value, config.iscatt);
+    if (setting.is("IPERIO")) return take(value, config.iperio);
+    if (setting.is("I2ND")) return take(value, config.i2nd);
+    if (setting.is("IWADD")) return take(value, config.iwadd);
     return true;
 }
-
-char upper(char c) { return c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c; }
 
 }  // namespace
 
 Status RDCONF(const std::string& file, Configuration& config) {
-    constexpr std::size_t columns = 80;
     config = {};
-    records::File in;
-    if (!in.open(file, records::Open::read)) return {};
-    std::string line;
-    IoStatus status;
-    while ((status = in.line(line))) {
-        line.resize(std::min(line.size(), columns));
-        const std::size_t key = line.find_first_not_of(" \t"), equals = line.find('=');
-        if (equals == line.npos || key == equals) continue;
-        std::transform(line.begin(), line.begin() + std::ptrdiff_t(equals), line.begin(), upper);
-        const std::string_view text = line;
-        if (!set(config, text.substr(key, equals - key), text.substr(equals + 1))) break;
-    }
-    if (status.code == records::io::end_of_file) return {};
-    return core::failure(" Error in reading input file CONFIG.ZEB");
+    std::vector<core::Setting> settings;
+    bool read = bool(core::read_settings(file, settings));
+    for (const core::Setting& setting : settings) read = read && set(setting, config);
+    return read ? Status{} : core::failure(" Error in reading input file CONFIG.ZEB");
 }
 
 }  // namespace gadro

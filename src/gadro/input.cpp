@@ -69,6 +69,9 @@ Status GETIP1(std::string_view released, Run& run) {
 
     if (const Status status = RDPOT(config, run); !status.done()) return status;
     if (const Status status = RDGDF(config, run); !status.done()) return status;
+    if (model.irr == 3)
+        for (const BodyFiles& body : run.files)
+            if (const Status status = check_output(run, body.stem + ".idf"); !status.done()) return status;
 
     model.depth = model.depth > 0 ? model.depth / model.bodies[0].length : -1 / model.bodies[0].length;
     for (core::Wave& wave : model.waves) set_wave(config.iperio, model, wave);

@@ -36,6 +36,12 @@ struct Run {
     core::DateTime started;         ///< when the input was read
     std::vector<std::string> echo;  ///< the input and the progress in words, for the potential file
 
+    /// Shows a line on the screen unit and adds it to the echo.
+    void tell(const std::string& line) {
+        records::unit(core::screen_unit).write("(A)", line);
+        echo.push_back(line);
+    }
+
     /// First panel of a body in the lists of all panels.
     std::size_t first_panel(std::size_t body) const {
         std::size_t first = 0;

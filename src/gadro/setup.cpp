@@ -1,0 +1,112 @@
+#include "gadro/setup.h"
+
+#include <algorithm>
+
+#include "core/run_log.h"
+#include "gadro/extra_modes.h"
+
+namespace gadro {
+
+namespace {
+
+void fit_solver(int panels, core::SolverSettings& solver) {
+    if (solver.method == 1 && solver.rows < panels) {
+        solver.method = 1 + panels / solver.rows;
+        core::ERRMSG("Switched from direct solver to block-iterative solver");
+        core::ERRMSG("Because matrix is too large");
+    }
+    if (solver.method > 1) BLKSET(panels, solver);
+}
+
+void tell_title(const std::string& title, Run& run) {
+    run.tell(" " + title);
+    run.tell("");
+}
+
+Status tell_geometry(Run& run) {
+    if (run.several_bodies) {
+        run.tell(" NBODY data from Global GDF    :         " + run.geometry);
+        tell_title(run.title, run);
+        run.tell(" Input from Geometric Data Files:         ");
+    }
+    for (std::size_t b = 0; b < run.files.size(); ++b) {
+        const BodyFiles& files = run.files[b];
+        run.tell(run.several_bodies ? records::format("(31X,'N=',I3,5X,A)", int(b) + 1, files.geometry)
+                                    : " Input from Geometric Data File:         " + files.geometry);
+        tell_title(files.title, run);
+        if (run.model.bodies[b].extra_modes == 0) continue;
+        if (const Status status = XMODIN(b, run); !status.done()) return status;
+    }
+    return {};
+}
+
+}  // namespace
+
+Status SETUP1(Run& run) {
+    fit_solver(int(run.vertices.size()), run.model.solver);
+    run.started = core::DATTXT();
+    if (const Status status = tell_geometry(run); !status.done()) return status;
+    run.tell(" Input from Potential Control File:      " + run.control);
+    tell_title(run.control_title, run);
+    run.tell("");
+    run.tell(records::format("(' GADRO run date and starting time:',8X,A11,'  -- ',A9)", run.started.date,
+                             run.started.time));
+    run.tell("    Period       Time           RAD      DIFF  (max iterations)");
+    return {};
+}
+
+void BLKSET(int panels, core::SolverSettings& solver) {
+    const int blocks = solver.method;
+    solver.block = (panels - 1) / blocks + 1;
+    solver.method = (panels - 1) / solver.block + 1;
+    solver.last_block = panels - (solver.method - 1) * solver.block;
+    if (solver.block == 1) {
+        solver.method = 0;
+        core::ERRMSG("WARNING: Block size = 1 ; ISOLVE is reset to =", solver.method);
+    } else if (solver.block == panels) {
+        core::ERRMSG("WARNING: Block size = NEQN ; ISOLVE is reset to =", solver.method);
+    } else if (solver.method != blocks) {
+        core::ERRMSG("WARNING: Number of blocks is reset to ", solver.method);
+    }
+}
+
+Status CHKIP1(const Run& run) {
+    const core::PotentialRun& model = run.model;
+    const core::SolverSettings& solver = model.solver;
+    const int panels = int(run.vertices.size());
+    bool sound = true;
+    const auto refuse_if = [&](bool wrong, std::string_view message, int value = 0) {
+        if (!wrong) return;
+        core::ERRMSG(message, value);
+        sound = false;
+    };
+
+    if (solver.method >= 2 && solver.rows < solver.block) {
+        refuse_if(true, " MAXSCR too small for block iteration:");
+        refuse_if(true, "                               MAXSCR=", solver.rows);
+        refuse_if(true, "                  Dimension of blocks=", solver.block);
+    }
+    for (const int index : {model.isx, model.isy}) {
+        refuse_if(index < -1 || index > 1, "Value of a symmetry index is illegal");
+        refuse_if(index == -1 && model.bodies.size() > 1, "Combination of wall plus NBODY is illegal");
+    }
+
+    // Without its MOD file a body's modes are not known yet.
+    const bool modes_known = run.mode_run >= 0;
+    for (int i = 1; const int code : run.mode_code)
+        refuse_if(modes_known && code != 0 && code != 1, "Value of a mode index is illegal, I=", i++);
+    const bool no_mode = modes_known && std::ranges::count(run.mode_code, 0) == std::ssize(run.mode_code);
+
+    const auto is_switch = [](int value) { return value == 0 || value == 1; };
+    refuse_if(!is_switch(model.iquad), " Value of IQUAD index is illegal ");
+    refuse_if(!is_switch(model.ilog), " Value of ILOG index is illegal ");
+    refuse_if(!is_switch(model.idiag), " Value of IDIAG index is illegal ");
+    refuse_if(model.irad == 0 && no_mode, "IRAD=0 and all mode indices IMODE(I)=0");
+    refuse_if(model.irad == -1 && model.idiff == -1, "Error return: both IRAD=-1 and IDIFF=-1");
+    refuse_if(model.idiff == 0 && no_mode, "Error return: IDIFF=0 and all mode indices IMODE(I)=0");
+    refuse_if(model.headings.empty() && model.idiff >= 0, "No wave headings specified for diffraction problem");
+    refuse_if(run.tank > panels, "Value of ITANK is illegal: ITANK=", run.tank);
+    return sound ? Status{} : Status{-1};
+}
+
+}  // namespace gadro

@@ -1,0 +1,18 @@
+// Between input and solution: the solver is fitted to the number of panels, the input is echoed, and the choice of
+// switches is checked.
+#pragma once
+
+#include "gadro/run.h"
+
+namespace gadro {
+
+/// Makes the lid for IRR = 3, settles the solver, and tells what the run works on.
+Status SETUP1(Run& run);
+
+/// Divides the equations into `solver.method` blocks as well as it goes, and corrects that number.
+void BLKSET(int panels, core::SolverSettings& solver);
+
+/// Reports every combination of switches that can't be solved.
+Status CHKIP1(const Run& run);
+
+}  // namespace gadro
