@@ -45,25 +45,6 @@ struct Card {
 
 bool is_format(std::string_view name) { return name.starts_with("FORMAT"); }
 
-/// Lines of a record of texts: names first, then the others.
-struct LineCount {
-    int names = 0, lines = 0;
-    int name_columns = line_columns, columns = line_columns;
-
-    LineCount(GroupKind kind, std::span<const real> values) {
-        if (kind.nref == 0) {
-            lines = std::max(whole(values[2]), 0);
-            return;
-        }
-        const int name_code = std::max(whole(values[2]), 0), code = std::max(whole(values[3]), 0);
-        names = name_code / 100;
-        lines = code / 100;
-        name_columns = std::min(name_code % 100, named_line_columns);
-        columns = std::min(code % 100, named_line_columns);
-    }
-    std::size_t all() const { return std::size_t(names) + std::size_t(lines); }
-};
-
 /// The wave loads on nodes and elements tell their length by the number of values and of their sets. An unformatted
 /// file holds all values from the fifth on as one record. 0: another kind of record.
 std::size_t counted_length(std::string_view name, std::span<const real> values) {
@@ -74,6 +55,18 @@ std::size_t counted_length(std::string_view name, std::span<const real> values) 
 }
 
 }  // namespace
+
+LineLayout::LineLayout(GroupKind kind, std::span<const real> values) {
+    const int third = std::max(whole(values[2]), 0), fourth = std::max(whole(values[3]), 0);
+    if (kind.nref == 0) {
+        lines = third;
+        return;
+    }
+    names = third / 100;
+    lines = fourth / 100;
+    name_columns = std::min(third % 100, named_line_columns);
+    columns = std::min(fourth % 100, named_line_columns);
+}
 
 struct RecordFile::State {
     explicit State(records::File& f) : file(f) {}
@@ -171,8 +164,8 @@ struct RecordFile::State {
         return {};
     }
 
-    IoStatus read_lines(std::vector<std::string>& texts, GroupKind kind, const LineCount& count) {
-        for (std::size_t i = 0; i < count.all(); ++i) {
+    IoStatus read_lines(std::vector<std::string>& texts, GroupKind kind, const LineLayout& layout) {
+        for (int i = 0; i < layout.all(); ++i) {
             if (IoStatus s = next_line(); !s) return s.code == io::end_of_file ? IoStatus{io::ended_early} : s;
             std::string_view text = line;
             if (is_text())
@@ -214,10 +207,10 @@ struct RecordFile::State {
         return {};
     }
 
-    IoStatus write_lines(std::span<const std::string> texts, GroupKind kind, const LineCount& count) {
-        for (std::size_t i = 0; i < texts.size(); ++i) {
-            line = texts[i];
-            line.resize(std::size_t(i < std::size_t(count.names) ? count.name_columns : count.columns), ' ');
+    IoStatus write_lines(std::span<const std::string> texts, GroupKind kind, const LineLayout& layout) {
+        for (int i = 0; i < layout.all(); ++i) {
+            line = texts[std::size_t(i)];
+            line.resize(std::size_t(layout.columns_of(i)), ' ');
             ++lines;
             const IoStatus& s = !is_text()       ? file.write(line)
                                 : kind.nref == 0 ? file.write("(A)", line)
@@ -234,6 +227,7 @@ RecordFile::RecordFile(RecordFile&&) noexcept = default;
 RecordFile& RecordFile::operator=(RecordFile&&) noexcept = default;
 
 records::File& RecordFile::file() const { return state_->file; }
+int RecordFile::columns() const { return int(state_->columns); }
 std::int64_t RecordFile::lines() const { return state_->lines; }
 
 GroupKind RecordFile::kind(std::string_view name) const {
@@ -263,7 +257,7 @@ IoStatus REDREC(RecordFile& in, InterfaceRecord& record) {
     const GroupKind kind = in.kind(record.name);
     const std::size_t counted = counted_length(record.name, record.values);
     if (kind.type == text_type)
-        status = s.read_lines(record.lines, kind, LineCount(kind, record.values));
+        status = s.read_lines(record.lines, kind, LineLayout(kind, record.values));
     else if (counted > 0 && !s.is_text())
         status = s.read_blocks(record.values, counted, counted - card_values);
     else if (s.in_blocks(record.name, kind))
@@ -284,10 +278,10 @@ IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record) {
 
     const GroupKind kind = out.kind(record.name);
     if (kind.type == text_type) {
-        const LineCount count(kind, head);
-        if (count.all() != record.lines.size()) return {io::ended_early};
+        const LineLayout layout(kind, head);
+        if (std::size_t(layout.all()) != record.lines.size()) return {io::ended_early};
         if (IoStatus status = s.write_card(record.name, head); !status) return status;
-        return s.write_lines(record.lines, kind, count);
+        return s.write_lines(record.lines, kind, layout);
     }
     std::span<const real> rest = record.values;
     rest = rest.subspan(std::min(rest.size(), card_values));

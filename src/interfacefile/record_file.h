@@ -19,6 +19,7 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,6 +42,16 @@ struct InterfaceRecord {
     std::vector<std::string> lines;
 };
 
+/// The lines of a record of texts, as its first four values tell them.
+struct LineLayout {
+    LineLayout(datamanager::GroupKind kind, std::span<const real> values);
+
+    int names = 0, lines = 0;  ///< the names come first
+    int name_columns = 72, columns = 72;
+    int all() const { return names + lines; }
+    int columns_of(int line) const { return line < names ? name_columns : columns; }
+};
+
 /// Reads or writes the records of a file that is open, and stays so. Several can be in use side by side.
 class RecordFile {
 public:
@@ -50,6 +61,8 @@ public:
     RecordFile& operator=(RecordFile&&) noexcept;
 
     records::File& file() const;
+    bool is_text() const { return file().form() == records::Form::text; }
+    int columns() const;  ///< of a number on a card: 16, or 24 after a FORMAT24 card
     /// Lines, or unformatted records, that were read or written so far; one that failed counts.
     std::int64_t lines() const;
 

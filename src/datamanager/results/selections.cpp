@@ -265,10 +265,10 @@ Status PSEL73(int selection) {
     return Status{condition::selection_replaced};
 }
 
-Status RSEL73() {
+Status RSEL73(int only) {
     Status status;
     for (const int file : {results.input, results.output}) {
-        if (file == 0) continue;
+        if (file == 0 || (only != 0 && file != only)) continue;
         const Status saved = save_placed_tables(file);
         if (!status.failed()) status = saved;
         remove_groups([file](const Group& g) { return g.file == file && !is_hierarchy(g); });
