@@ -105,31 +105,19 @@ struct Patch {
     Lanes value, du, db;
     Lanes dudu, dudb;
 };
-template <int degree>
-inline void along_b(const float (*&row)[8], Ints band, Lanes b, Lanes& value, Lanes& slope) {
-    value = look_up(row[degree], band);
-    slope = all(0);
+template <int degree, int... higher>
+inline Patch patch(const float (*row)[8], Ints band, Lanes b, Lanes u) {
+    Lanes value = look_up(row[degree], band), slope = all(0);
     for (int k = degree - 1; k >= 0; --k) {
         slope = value + b * slope;
         value = look_up(row[k], band) + b * value;
     }
-    row += degree + 1;
-}
-template <int... degree>
-inline Patch patch(const float (*row)[8], Ints band, Lanes b, Lanes u) {
-    constexpr int n = sizeof...(degree);
-    Lanes f[n], slope[n];
-    int m = 0;
-    ((along_b<degree>(row, band, b, f[m], slope[m]), ++m), ...);
-    Patch p{f[n - 1], all(0), slope[n - 1], all(0), all(0)};
-    for (int i = n - 2; i >= 0; --i) {
-        p.dudu = 2.f * p.du + u * p.dudu;
-        p.du = p.value + u * p.du;
-        p.value = f[i] + u * p.value;
-        p.dudb = p.db + u * p.dudb;
-        p.db = slope[i] + u * p.db;
+    if constexpr (sizeof...(higher) == 0) {
+        return {value, all(0), slope, all(0), all(0)};
+    } else {
+        const Patch p = patch<higher...>(row + degree + 1, band, b, u);
+        return {value + u * p.value, p.value + u * p.du, slope + u * p.db, 2.f * p.du + u * p.dudu, p.db + u * p.dudb};
     }
-    return p;
 }
 
 /// exp(-x) and 1 - exp(-x) for x >= 0; the second keeps its digits where x is small.

@@ -23,7 +23,7 @@ using namespace wave_tables;
 
 constexpr float pi = 3.14159265f;
 constexpr float near_X = 4, near_Y = 16;
-constexpr float smallest = 1e-36f;  // in place of a squared distance of 0: its inverse root stays finite
+constexpr float smallest = 1e-24f;  // in place of a squared distance of 0: its inverse root stays finite
 
 /// 2 pi times the Bessel functions.
 struct Bessel {
@@ -184,8 +184,9 @@ inline void store_values(float* const (&to)[8], std::int64_t i, const Values& v)
     for (int k = 0; k < count; ++k) store(to[k] + i, all_values[k]);
 }
 
+// Flattened, so that what a pair doesn't ask for is never computed: `count` is 4 without second derivatives, else 8.
 template <int count>
-inline void deep_water(const GreenLists& list, std::int64_t i) {
+[[gnu::flatten]] inline void deep_water(const GreenLists& list, std::int64_t i) {
     const Lanes X = load(list.X + i), Y1 = load(list.Y1 + i), Y2 = load(list.Y2 + i);
     const Ints mode = load(list.code + i) & 3, no_log = mode == 3;
     const Place p(X, Y1 + Y2);
@@ -248,7 +249,7 @@ inline Values select(Ints mask, const Values& a, const Values& b) {
 }
 
 template <int count>
-inline void finite_depth(const GreenLists& list, const GreenDepth& depth, std::int64_t i) {
+[[gnu::flatten]] inline void finite_depth(const GreenLists& list, const GreenDepth& depth, std::int64_t i) {
     const Lanes X = load(list.X + i), Y1 = load(list.Y1 + i), Y2 = load(list.Y2 + i);
     const Ints code = load(list.code + i), mode = code & 3, no_log = mode == 3;
     const Place p(X, Y1 + Y2);

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "core/wave_green_lists.h"
 #include "core/wave_integral.h"
 
 namespace core {
@@ -84,6 +85,40 @@ TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
         }
     }
     for (int v = 0; v < 4; ++v) EXPECT_LE(worst[v], 1e-5) << "value " << v;
+}
+
+TEST(WaveGreen, WithoutItsLogarithmTheSurfaceIsSmoothAtTheSource) {
+    const GreenPoint g = GRNVEC(GreenDepth{}, 0, 0, 0, green::no_logarithm);
+    EXPECT_NEAR(g.G.real(), 0.2318625, 1e-6);
+    EXPECT_EQ(g.dX.real(), 0);
+    EXPECT_NEAR(g.dY1.real(), -0.2318625, 1e-6);
+}
+
+// The kernel is compiled for several machines; this one may run more than it would choose.
+TEST(WaveGreen, EveryMachineGetsTheSameValues) {
+    constexpr int n = 4096;
+    std::mt19937 random(5);
+    std::uniform_real_distribution<real> u;
+    Pairs pairs;
+    for (int i = 0; i < n; ++i) pairs.add(0.1f + 9 * u(random), 3 * u(random), 3 * u(random), std::uint8_t(i % 8));
+    GreenDepth finite;
+    ASSERT_TRUE(HGRN98(3, finite).done());
+    for (const GreenDepth& depth : {GreenDepth{}, finite}) {
+        const auto run = [&](void (*kernel)(const GreenLists&, const GreenDepth&)) {
+            std::vector<real> values(16 * n);
+            GreenLists list{n, pairs.X.data(), pairs.Y1.data(), pairs.Y2.data(), pairs.code.data(), {}, {}};
+            for (int k = 0; k < 8; ++k) list.real[k] = &values[k * n], list.imaginary[k] = &values[(8 + k) * n];
+            kernel(list, depth);
+            return values;
+        };
+        const std::vector<real> plain = run(green_plain);
+        const auto compare = [&](const std::vector<real>& other) {
+            for (std::size_t i = 0; i < plain.size(); ++i)
+                ASSERT_NEAR(plain[i], other[i], 1e-5f * std::max(1.f, std::abs(plain[i]))) << i / n << ' ' << i % n;
+        };
+        if (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma")) compare(run(green_avx2));
+        if (__builtin_cpu_supports("avx512dq")) compare(run(green_avx512));
+    }
 }
 
 TEST(WaveGreen, OnlyTheTravellingWaveGoesFar) {

@@ -1,0 +1,78 @@
+// The wave Green function on the pairs of a floating hemisphere, in ns a pair, and against lists that need one formula
+// only: what it costs that a hull mixes near and far pairs. One thread; median of repeated runs.
+#include "core/wave_green.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <vector>
+
+namespace {
+
+using namespace core;
+
+constexpr int chunk = 4096;
+constexpr double pi = 3.14159265358979;
+
+struct Pairs {
+    std::vector<real> X, Y1, Y2;
+    std::vector<std::uint8_t> code;
+
+    void add(double x, double y1, double y2, std::uint8_t c) {
+        X.push_back(real(x)), Y1.push_back(real(y1)), Y2.push_back(real(y2)), code.push_back(c);
+    }
+};
+
+/// All pairs of panels of a hemisphere of radius 1, row by row; with `only_far` 0 or 1 those on one side of X = 4.
+Pairs hemisphere(int rings, double K, int only_far = -1) {
+    std::vector<Vec3> points;
+    for (int i = 0; i < rings; ++i)
+        for (int j = 0; j < 4 * rings; ++j) {
+            const double t = (i + 0.5) / rings * pi / 2, p = (j + 0.5) / rings * pi / 2;
+            points.push_back({{real(std::cos(t) * std::cos(p)), real(std::cos(t) * std::sin(p)), real(-std::sin(t))}});
+        }
+    Pairs pairs;
+    for (std::size_t i = 0; i < points.size(); ++i)
+        for (std::size_t j = 0; j <= i; ++j) {
+            const Vec3 d = points[i] - points[j];
+            const double X = K * std::hypot(d[0], d[1]);
+            if (only_far >= 0 && only_far != (X > 4)) continue;
+            const bool near = norm(d) < 10.0 / rings;
+            pairs.add(X, -K * points[j][2], -K * points[i][2], near ? green::wave_part : green::complete);
+        }
+    return pairs;
+}
+
+double ns_per_pair(const GreenDepth& depth, const Pairs& pairs) {
+    if (pairs.X.size() < chunk) return 0;
+    GreenValues values(chunk);
+    std::vector<double> times;
+    for (int run = 0; run < 15; ++run) {
+        const auto start = std::chrono::steady_clock::now();
+        for (std::size_t i = 0; i + chunk <= pairs.X.size(); i += chunk) {
+            const auto part = [&](const auto& v) { return std::span(v).subspan(i, chunk); };
+            GRNVEC(depth, {part(pairs.X), part(pairs.Y1), part(pairs.Y2), part(pairs.code)}, values);
+        }
+        const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
+        times.push_back(time.count() / double(pairs.X.size() / chunk * chunk));
+    }
+    std::sort(times.begin(), times.end());
+    return times[0];
+}
+
+}  // namespace
+
+int main() {
+    std::printf("     K    deep   one formula   ratio   depth 1.5   to deep\n");
+    for (double K : {0.5, 1.0, 2.0, 5.0}) {
+        const Pairs all = hemisphere(16, K), near = hemisphere(16, K, 0), far = hemisphere(16, K, 1);
+        const double share = double(far.X.size()) / double(all.X.size());
+        const double deep = ns_per_pair({}, all);
+        const double bare = ns_per_pair({}, near) * (1 - share) + ns_per_pair({}, far) * share;
+        GreenDepth depth;
+        if (HGRN98(real(1.5 * K), depth).failed()) return 1;
+        const double finite = ns_per_pair(depth, all);
+        std::printf("%6.1f %7.2f %13.2f %7.2f %11.2f %9.2f\n", K, deep, bare, deep / bare, finite, finite / deep);
+    }
+}
