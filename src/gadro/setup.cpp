@@ -49,8 +49,7 @@ Status SETUP1(Run& run) {
     run.tell(" Input from Potential Control File:      " + run.control);
     tell_title(run.control_title, run);
     run.tell("");
-    run.tell(records::format("(' GADRO run date and starting time:',8X,A11,'  -- ',A9)", run.started.date,
-                             run.started.time));
+    run.tell(" GADRO run date and starting time:        " + run.started.date + "  --  " + run.started.time);
     run.tell("    Period       Time           RAD      DIFF  (max iterations)");
     return {};
 }
