@@ -124,7 +124,7 @@ inline Surface surface_part(const Place& p, Ints no_log) {
     Lanes log = all(0), logX = all(0);
     if (any(near | no_log)) {
         const Lanes sum = p.Y + p.rho;
-        log = logarithm(sum);
+        log = keep(p.X + p.Y > 0.f, logarithm(sum));  // a point on its own image: what the logarithm leaves
         logX = p.X * p.inverse / sum;
     }
     if (!any(near)) return far_surface(p, depth, log, logX);
