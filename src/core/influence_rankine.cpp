@@ -187,8 +187,8 @@ void RankineStage::add_image(const Group& g, const Points& points, int image, st
     const double mirror[3] = {image_x[code], image_y[code], 1};
     bool lid[group];
     for (int k = 0; k < g.n; ++k)
-        lid[k] = both_in_surface(panel(g.first_point + k).centre[2], source.centre[2],
-                                 std::max(points.size2[k], source.size2));
+        lid[k] = !model_.formulation.tank && both_in_surface(panel(g.first_point + k).centre[2], source.centre[2],
+                                                             std::max(points.size2[k], source.size2));
 
     for (Entries& e : entries_) {
         real value[group];
@@ -269,7 +269,7 @@ void RankineStage::add_diagonal() {
     constexpr real half = real(2 * std::numbers::pi);
     for (std::int64_t i = first_; i < end_; ++i) {
         const Panel& p = panel(i);
-        if (both_in_surface(p.centre[2], p.centre[2], p.size2)) continue;
+        if (!model_.formulation.tank && both_in_surface(p.centre[2], p.centre[2], p.size2)) continue;
         for (Entries& e : entries_) {
             real value = 0;
             if (e.kind == Entry::potential) value = half;
@@ -342,7 +342,7 @@ Status RankineStage::run() {
 
 Status RANKIN(const InfluenceModel& model, RankineStore& store) {
     const auto panels = std::int64_t(model.panels.size());
-    if (!model.formulation.logarithm) {
+    if (!model.formulation.logarithm && !model.formulation.tank) {
         const auto in_surface = [&model](const Panel& p) { return both_in_surface(p.centre[2], p.centre[2], p.size2); };
         const auto found = std::ranges::find_if(model.panels, in_surface);
         if (found != model.panels.end()) {

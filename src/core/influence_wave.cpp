@@ -45,8 +45,10 @@ private:
     bool lid_pair(std::int64_t i, std::int64_t j) const {
         return both_in_surface(panel(i).centre[2], panel(j).centre[2], std::max(panel(i).size2, panel(j).size2));
     }
-    /// Whether panel i can have a partner in the free surface.
-    bool may_be_lid(std::int64_t i) const { return both_in_surface(panel(i).centre[2], 0, largest_size2_); }
+    /// Whether panel i can have a partner in the free surface, which a filled tank doesn't have.
+    bool may_be_lid(std::int64_t i) const {
+        return !formulation_.tank && both_in_surface(panel(i).centre[2], 0, largest_size2_);
+    }
 
     const InfluenceModel& model_;
     const Formulation& formulation_;

@@ -1,0 +1,132 @@
+// What a period of the panel method costs beside the bare factorisation of its matrix, on a floating hemisphere, in one
+// thread. The limits that the ratios are held to belong to OPENBLAS_CORETYPE=Haswell.
+#include <sys/resource.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <random>
+
+#include "../tests/core/hemisphere.h"
+#include "core/equations.h"
+#include "core/influence.h"
+#include "core/symmetry.h"
+#include "numerics/lapack.h"
+
+extern "C" {
+char* openblas_get_corename();
+void openblas_set_num_threads(int threads);
+}
+
+namespace {
+
+using namespace core;
+
+/// Median of five, in seconds.
+template <class Work>
+double median(const Work& work) {
+    std::array<double, 5> times;
+    for (double& t : times) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        t = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    }
+    std::ranges::sort(times);
+    return times[2];
+}
+
+void must(Status status) {
+    if (!status.done()) std::exit(1);
+}
+
+double megabytes() {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_maxrss) / 1024;
+}
+
+/// Times of one hull; those of a period are means over four wave numbers.
+struct Times {
+    double factorisation = 0, rankine = 0, influence = 0, period = 0;
+};
+
+Times measure(int rings, int sectors, int planes, real depth) {
+    std::vector<Panel> panels;
+    for (const PanelVertices& v : test::hemisphere(rings, sectors, planes == 1))
+        PANGEO(v, PanelSize::diagonal, panels.emplace_back());
+    const auto n = std::int64_t(panels.size());
+    const int codes[] = {1, 2, 3, 4, 5, 6};
+    const SymmetryPlan plan = SYMSET(planes, planes, codes, true);
+    const auto parts = std::int64_t(plan.parts.size());
+    Matrix<real> normals(6, n);
+    for (std::int64_t i = 0; i < n; ++i) {
+        const Vec3 normal = panels[std::size_t(i)].normal(), arm = cross(panels[std::size_t(i)].centre, normal);
+        for (int c = 0; c < 3; ++c) normals(c, i) = normal[c], normals(c + 3, i) = arm[c];
+    }
+    const InfluenceModel model{panels, plan, normals, {}, depth, {}};
+    const std::vector<Heading> headings{Heading(0), Heading(30), Heading(60), Heading(90)};
+
+    Times times;
+    RankineStore rankine;
+    times.rankine = median([&] { must(RANKIN(model, rankine)); });
+
+    Matrix<cplx> radiation(n, 6), diffraction(n, 4 * parts);
+    const PanelValues values{radiation, diffraction};
+    IncidentValues incident;
+    Array<cplx> memory(n * n);
+    LeftHandSides equations({n, int(parts), 64}, {}, memory);
+    const real wave_numbers[] = {0.5, 1, 2, 5};
+    for (real K : wave_numbers) {
+        GreenDepth green;
+        if (depth > 0) must(HGRN98(K * depth, green));
+        const Wave wave{1, K, K * green.ratio, depth};
+        const auto influence = [&] {
+            must(WAVEGR(model, rankine, wave, green, {equations, nullptr, nullptr, values}));
+        };
+        times.influence += median(influence) / 4;
+        times.period += median([&] {
+                            INCRHS(model, wave, headings, values, incident);
+                            influence();
+                            Iterations iterations;
+                            must(SOLVE(plan, equations, {}, values, iterations));
+                        }) /
+                        4;
+        if (K == wave_numbers[0]) influence();
+    }
+    // The same matrix for the bare factorisation.
+    must(WAVEGR(model, rankine, {1, 1, 1, -1}, {}, {equations, nullptr, nullptr, values}));
+    const Array<cplx> matrix = memory;
+    std::vector<int> pivots(std::size_t(n), 0);
+    double copying = median([&] { std::copy(matrix.begin(), matrix.end(), memory.begin()); });
+    times.factorisation = median([&] {
+        std::copy(matrix.begin(), matrix.end(), memory.begin());
+        if (numerics::lu_factor<cplx>({memory.data(), n, n}, pivots) != 0) std::exit(1);
+    });
+    times.factorisation -= copying;
+    return times;
+}
+
+}  // namespace
+
+int main() {
+    openblas_set_num_threads(1);
+    std::printf("BLAS kernel %s\n\n", openblas_get_corename());
+    std::printf("%6s %6s %6s %9s %9s %9s %9s %9s %9s\n", "N", "parts", "depth", "cgetrf", "Gflop/s", "WAVEGR", "period",
+                "RANKIN", "ns/pair");
+    const auto line = [](int rings, int sectors, int planes, real depth) {
+        const Times t = measure(rings, sectors, planes, depth);
+        const double n = rings * sectors, parts = planes == 1 ? 4 : 1, bare = t.factorisation * parts;
+        std::printf("%6.0f %6.0f %6s %7.1fms %9.0f %9.3f %9.3f %9.3f %9.1f\n", n, parts, depth > 0 ? "1.5" : "deep",
+                    1e3 * t.factorisation, 8e-9 / 3 * n * n * n / t.factorisation, t.influence / bare, t.period / bare,
+                    t.rankine / bare, 1e9 * t.influence / (n * n / 2 * parts));
+        std::fflush(stdout);
+    };
+    line(20, 50, 0, -1);
+    line(25, 80, 0, -1);
+    const double before = megabytes();
+    line(40, 100, 0, -1);
+    std::printf("largest memory %.0f MB, before the last line %.0f MB\n", megabytes(), before);
+    line(20, 50, 1, -1);
+    line(20, 50, 0, 1.5);
+}
