@@ -237,8 +237,8 @@ TEST(Influence, FilledTankCarriesItsMass) {
     }
 }
 
-/// RNKINT at a centroid gives what stands in the matrix, and its gradients are slopes.
-TEST(Influence, FieldPoints) {
+/// The gradients of RNKINT are slopes of its value.
+TEST(Influence, GradientsAtFieldPoints) {
     Panel panel;
     ASSERT_FALSE(PANGEO(box[1], PanelSize::diagonal, panel).rejected());
     const Vec3 points[] = {{{1, .5f, -.5f}}, {{.2f, 2, 0}}, {{-3, 1, -.3f}}, {{25, 10, -1}}};
@@ -250,7 +250,9 @@ TEST(Influence, FieldPoints) {
                                  << "K " << K << " depth " << depth << " quadrature " << quadrature << " x " << p[0]);
                     const Wave wave{1, K, K, depth};
                     GreenDepth green;
-                    if (K > 0 && depth > 0) ASSERT_TRUE(HGRN98(K * depth, green).done());
+                    if (K > 0 && depth > 0) {
+                        ASSERT_TRUE(HGRN98(K * depth, green).done());
+                    }
                     const auto at = [&](const Vec3& x) {
                         PanelInfluence g;
                         EXPECT_TRUE(RNKINT(panel, x, wave, green, {.quadrature = quadrature}, g).done());
@@ -266,4 +268,30 @@ TEST(Influence, FieldPoints) {
                         EXPECT_LT(std::abs(g.at_field[c] - slope), 2e-3) << c;
                     }
                 }
+}
+
+/// At a centroid RNKINT gives what stands in the matrix.
+TEST(Influence, FieldPointsAgreeWithTheMatrix) {
+    for (const Formulation& formulation :
+         {Formulation{}, Formulation{.logarithm = true}, Formulation{.quadrature = true, .logarithm = true}}) {
+        Hull hull(test::with_mirror(test::with_mirror(box, 0), 1), 0, 0, formulation);
+        const std::int64_t n = hull.size();
+        hull.wave = {1, 1, 1, -1};
+        Matrix<cplx> unit(n, n), source(n, n);
+        for (std::int64_t i = 0; i < n; ++i) unit(i, i) = 1;
+        Array<cplx> dipole(n * n);
+        LeftHandSides equations({n, 1, 72}, {}, dipole);
+        Formulation source_rows = formulation;
+        source_rows.scattering = true;
+        hull.influence(source_rows, {equations, nullptr, nullptr, {hull.radiation, source}, &unit});
+        for (std::int64_t i = 0; i < n; ++i)
+            for (std::int64_t j = 0; j < n; ++j) {
+                PanelInfluence g;
+                const Vec3 p = hull.panels[std::size_t(i)].centre;
+                ASSERT_TRUE(RNKINT(hull.panels[std::size_t(j)], p, hull.wave, {}, formulation, g).done());
+                const real own = i == j ? real(2 * std::numbers::pi) : 0;
+                EXPECT_LT(std::abs(dipole[i + j * n] - own - g.normal), 1e-4) << i << " from " << j;
+                EXPECT_LT(std::abs(source(i, j) - g.value), 1e-4) << i << " from " << j;
+            }
+    }
 }
