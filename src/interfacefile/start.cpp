@@ -46,7 +46,6 @@ Status start(datamanager::StorageStart storage) {
 
 Status KIFTOL(int print_unit, const datamanager::StorageStart& storage) {
     if (frame::CNTGET() > 0) return {};
-    frame::CNTINC();
     frame::MESSAG(print_unit, 5, 2);
     const frame::Identity own = KIFVER();
     MSGPUT("Kiftool    version $$$$$$$$ $$$$$$$$$$$");
@@ -60,7 +59,10 @@ Status KIFTOL(int print_unit, const datamanager::StorageStart& storage) {
     settings.IPSWCD = settings.IPSWMD = settings.IPSWAL = settings.IPSWSA = -1;
     settings.IW = print_unit;
     const Status status = start(storage);
-    if (status.done()) return status;
+    if (status.done()) {
+        frame::CNTINC();
+        return status;
+    }
     MSGUSE(0);
     MSGPUT("ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ ");
     frame::MSGIFL(status.code);

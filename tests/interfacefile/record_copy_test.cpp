@@ -156,5 +156,57 @@ TEST_F(RecordCopies, BringBackEveryRecord) {
     EXPECT_EQ(lengths("TDNODE  ", 5), (std::vector{24, 12, 40, 40, 24}));
 }
 
+TEST_F(RecordCopies, TakeWhatIsAskedFor) {
+    write_file("T",
+               "IDENT                  1               1               3               0\n"
+               "HIERARCH               8               1               1               1\n"
+               "                       1               1               1               0\n"
+               "GNODE                101               1               6          123456\n"
+               "GNODE                102               1               6          123456\n"
+               "IEND                   1               0               0               0\n"
+               "GNODE                103               3               6          123456\n");
+    const struct {
+        int option;
+        std::vector<std::string> names;
+    } cases[] = {{0, {"IDENT", "HIERARCH", "GNODE"}}, {1, {"IDENT", "GNODE"}}, {12, {"HIERARCH"}}};
+    for (const auto& c : cases) {
+        open_results(8);
+        EXPECT_EQ(copy_from("T", c.option), 7302);
+        save();
+        std::vector<std::string> names;
+        for (const std::string& record : stored()) names.push_back(record.substr(0, record.find(' ')));
+        EXPECT_EQ(names, c.names) << c.option;
+    }
+    EXPECT_EQ(MRES73(10).code, 7308);
+    ASSERT_EQ(datamanager::CLOS73().code, 0);
+    EXPECT_EQ(MRES73(10).code, -7308);
+}
+
+// Whatever is wrong with a model: it is taken, or refused with a message.
+TEST_F(RecordCopies, SurviveDamagedModels) {
+    const std::string whole = file_text(FILES "/T1.FEM");
+    const auto load = [this](const std::string& text) {
+        write_file("T", text);
+        EXPECT_NE(datamanager::OPEN73(7, "", "", "", "SCRATCH"), "ERROR");
+        const std::size_t before = printed().size();
+        const int status = copy_from("T");
+        EXPECT_EQ(status<0, printed().size()> before) << text;
+        return status;
+    };
+    EXPECT_EQ(load(whole), 7301);
+    EXPECT_EQ(load(whole.substr(0, whole.find("IEND"))), -7301);
+    EXPECT_EQ(load("HIERARCH               9               1\nIEND\n"), -7356);
+    EXPECT_EQ(load("GCOORD                 0               1\nIEND\n"), -7336);
+    EXPECT_EQ(load("GCOORD                 1               A\nIEND\n"), -7326);
+    EXPECT_NE(printed().find("Record: GCOORD    Line:         1\n"), std::string::npos);
+    for (std::size_t at = 0, next; at < whole.size(); at = next) {
+        next = whole.find('\n', at) + 1;
+        (void)load(whole.substr(0, at) + whole.substr(next));
+        (void)load(whole.substr(0, at) + whole.substr(at, 30) + "\n" + whole.substr(next));
+        for (const char* number : {"              -1", "           1E+30", "             NaN"})
+            (void)load(std::string(whole).replace(at + 8, 16, number));
+    }
+}
+
 }  // namespace
 }  // namespace interfacefile
