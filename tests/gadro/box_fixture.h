@@ -26,12 +26,12 @@ protected:
         core::OPNLOG(core::log_unit, "gadro.log", "GADRO ");
         EXPECT_TRUE(records::unit(core::screen_unit).open("GADRO.MLG", records::Open::unknown));
     }
-    /// Replaces the first `old_text`, or with an empty one all.
+    /// Replaces the first `old_text`.
     static void change(const std::string& file, const std::string& old_text, const std::string& new_text) {
         std::string text = file_text(file);
         const std::size_t at = text.find(old_text);
         ASSERT_NE(at, text.npos) << old_text;
-        write_file(file, text.replace(at, old_text.empty() ? text.size() : old_text.size(), new_text));
+        write_file(file, text.replace(at, old_text.size(), new_text));
     }
     bool read() { return gadro::GETIP1("01-JAN-2026", run).done(); }
     static std::string log() {
