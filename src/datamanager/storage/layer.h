@@ -29,8 +29,8 @@ struct MdFile {
     bool buffered() const { return block > 0; }
 };
 
-/// Sectors of all MD-files in memory. The one that was used longest ago makes room for the next; when it was changed it
-/// is written first. A sector that can't be written stays, and its file takes no more until flush() succeeds.
+/// Sectors of all MD-files in memory. One that was not used for long makes room for the next; when it was changed it is
+/// written first. A sector that can't be written stays, and its file takes no more until flush() succeeds.
 class BufferPool {
 public:
     void start(std::int64_t bytes, int sector);
@@ -42,29 +42,27 @@ public:
 
 private:
     struct Buffer {
-        std::int64_t key = -1;  ///< file and sector; -1: free
-        int next_in_bucket = 0;
-        int older = 0, newer = 0;  ///< neighbours in the order of use; buffer 0 closes the ring
+        int file = 0;  ///< 0: free
+        std::int64_t sector = 0;
+        int older = 0, newer = 0;  ///< neighbours in the queue; buffer 0 is both its ends
         bool changed = false;
-        std::int32_t* words = nullptr;
     };
 
-    static std::int64_t key(int file, std::int64_t sector) { return (std::int64_t(file) << 32) + sector; }
-    int& bucket(std::int64_t key);
-    int find(std::int64_t key);  ///< 0: not in memory
-    int take(std::int64_t key);  ///< a buffer for this sector, its words not set
-    Status load(int file, std::int64_t begin, int buffer);
-    Status write_back(Buffer& buffer);
+    std::int32_t* words(int buffer);
+    int find(int file, std::int64_t sector);  ///< 0: not in memory
+    int take(int file, std::int64_t sector);  ///< a buffer for this sector, its words not set
+    Status load(int buffer);
+    Status write_back(int buffer);
     void release(int buffer);
     void move_to(int buffer, int behind);
     bool is_direct(std::int64_t at, std::int64_t n) const;
 
     std::int64_t sector_ = 1024, capacity_ = 0;
     std::vector<Buffer> buffers_;
-    std::vector<int> buckets_;  ///< first buffer of each hash value; their number is a power of two
+    std::vector<char> used_;  ///< which buffers were used since their turn came last; by itself it stays in the cache
+    std::array<std::vector<int>, 26> where_;  ///< of each file, the buffer of each sector; 0: none
     Array<std::int32_t> memory_;
     std::vector<Array<std::int32_t>> extra_;  ///< sectors beyond the capacity, for want of one that can be written
-    int last_ = 0;                            ///< the buffer used last: most accesses find their sector here
     Status failure_;                          ///< first failed write while room was made
 };
 
