@@ -147,37 +147,53 @@ struct Search {
         // Zeroed memory costs nothing until it is touched, and few runs need all vectors.
         return direction.try_resize(n * columns * vectors) && image.try_resize(n * columns * vectors);
     }
+    /// Takes a correction `y` that changes the residual by -`change`, as vector number `k`, orthogonal to the earlier
+    /// ones. False when it depends on them.
+    bool add(std::int64_t column, std::int64_t k, std::span<const cplx> y, std::span<const cplx> change);
+
+    /// Moves `x` to where the residual is smallest. It goes along all `count` directions, not only the last one, since
+    /// rounding leaves something to do along the earlier ones.
+    void step(std::int64_t column, std::int64_t count, std::span<cplx> x, std::span<cplx> residual);
+
+private:
     /// The vectors of a right-hand side, a column each.
     MatrixView<cplx> of(Array<cplx>& store, std::int64_t column, std::int64_t vectors) {
         return {store.data() + column * n, n, vectors, columns * n};
     }
-
-    /// Takes a correction `y` that changes the residual by -`change`, as vector number `k`, orthogonal to the earlier
-    /// ones. False when it depends on them.
-    bool add(std::int64_t column, std::int64_t k, std::span<const cplx> y, std::span<const cplx> change);
 };
 
+/// y += factor op(a) x
+void add_product(CBLAS_TRANSPOSE op, cplx factor, MatrixView<const cplx> a, const cplx* x, cplx* y) {
+    const cplx one = 1;
+    if (a.cols > 0)
+        cblas_cgemv(CblasColMajor, op, int(a.rows), int(a.cols), &factor, a.data, int(a.ld), x, 1, &one, y, 1);
+}
+
 bool Search::add(std::int64_t column, std::int64_t k, std::span<const cplx> y, std::span<const cplx> change) {
-    const int rows = int(n), ld = int(columns * n), count = int(k);
-    const MatrixView<cplx> p = of(direction, column, k + 1), q = of(image, column, k + 1);
-    std::copy(y.begin(), y.end(), p.col(k).begin());
-    std::copy(change.begin(), change.end(), q.col(k).begin());
-    const real size = cblas_scnrm2(rows, q.col(k).data(), 1);
-    const cplx one = 1, zero = 0, minus_one = -1;
-    std::vector<cplx> overlap(std::size_t(k) + 1);
-    for (int pass = 0; pass < 2 && k > 0; ++pass) {  // the second one removes what rounding left
-        cblas_cgemv(CblasColMajor, CblasConjTrans, rows, count, &one, q.data, ld, q.col(k).data(), 1, &zero,
-                    overlap.data(), 1);
-        cblas_cgemv(CblasColMajor, CblasNoTrans, rows, count, &minus_one, q.data, ld, overlap.data(), 1, &one,
-                    q.col(k).data(), 1);
-        cblas_cgemv(CblasColMajor, CblasNoTrans, rows, count, &minus_one, p.data, ld, overlap.data(), 1, &one,
-                    p.col(k).data(), 1);
+    const MatrixView<cplx> p = of(direction, column, k), q = of(image, column, k);
+    cplx* const new_p = p.data + k * p.ld;
+    cplx* const new_q = q.data + k * q.ld;
+    std::ranges::copy(y, new_p);
+    std::ranges::copy(change, new_q);
+    const real size = cblas_scnrm2(int(n), new_q, 1);
+    for (int pass = 0; pass < 2; ++pass) {  // the second one removes what rounding left
+        std::vector<cplx> overlap(std::size_t(k) + 1);
+        add_product(CblasConjTrans, 1, q, new_q, overlap.data());
+        add_product(CblasNoTrans, -1, q, overlap.data(), new_q);
+        add_product(CblasNoTrans, -1, p, overlap.data(), new_p);
     }
-    const real rest = cblas_scnrm2(rows, q.col(k).data(), 1);
+    const real rest = cblas_scnrm2(int(n), new_q, 1);
     if (!(rest > 1e-6f * size) || !std::isfinite(rest)) return false;
-    cblas_csscal(rows, 1 / rest, q.col(k).data(), 1);
-    cblas_csscal(rows, 1 / rest, p.col(k).data(), 1);
+    cblas_csscal(int(n), 1 / rest, new_q, 1);
+    cblas_csscal(int(n), 1 / rest, new_p, 1);
     return true;
+}
+
+void Search::step(std::int64_t column, std::int64_t count, std::span<cplx> x, std::span<cplx> residual) {
+    std::vector<cplx> length(static_cast<std::size_t>(count));
+    add_product(CblasConjTrans, 1, of(image, column, count), residual.data(), length.data());
+    add_product(CblasNoTrans, -1, of(image, column, count), length.data(), residual.data());
+    add_product(CblasNoTrans, 1, of(direction, column, count), length.data(), x.data());
 }
 
 /// Largest residual, relative to the right-hand side where that is above 1.
@@ -234,13 +250,7 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
                 report.failed = true;
                 continue;
             }
-            const cplx* const q = search.of(search.image, c, k + 1).col(k).data();
-            const cplx* const p = search.of(search.direction, c, k + 1).col(k).data();
-            cplx step;
-            cblas_cdotc_sub(int(n), q, 1, rest.data(), 1, &step);
-            const cplx back = -step;
-            cblas_caxpy(int(n), &back, q, 1, rest.data(), 1);
-            cblas_caxpy(int(n), &step, p, 1, b.col(c).data(), 1);
+            search.step(c, k + 1, b.col(c), rest);
             if (error_measure(rest, size.col(c)) < tolerance) continue;
             if (k + 1 == last)
                 ERRMSG(" No convergence after MAXITT iterations ");

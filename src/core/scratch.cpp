@@ -1,5 +1,6 @@
 #include "core/scratch.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/run_log.h"
@@ -32,16 +33,26 @@ void ScratchFile::SCRCLS() {
 
 bool ScratchFile::transfer_words(bool write, std::int32_t* data, std::int64_t rows, std::int64_t cols,
                                  std::int64_t ld) {
+    if (rows == 0 || cols == 0) return true;
+    if (rows == ld || cols == 1) return transfer_piece(write, {data, std::size_t(rows * cols)});
+    // A call of the system costs as much as thousands of words: columns that lie apart are brought together.
+    const std::int64_t together = std::max<std::int64_t>(1, (1 << 18) / rows);
+    Array<std::int32_t> piece(rows * std::min(cols, together));
+    for (std::int64_t first = 0; first < cols; first += together) {
+        const std::int64_t count = std::min(cols - first, together);
+        const std::span<std::int32_t> values(piece.data(), std::size_t(rows * count));
+        for (std::int64_t c = 0; write && c < count; ++c) std::copy_n(data + (first + c) * ld, rows, &piece[c * rows]);
+        if (!transfer_piece(write, values)) return false;
+        for (std::int64_t c = 0; !write && c < count; ++c) std::copy_n(&piece[c * rows], rows, data + (first + c) * ld);
+    }
+    return true;
+}
+
+bool ScratchFile::transfer_piece(bool write, std::span<std::int32_t> values) {
     const auto direction = write ? platform::WordDirection::write : platform::WordDirection::read;
-    if (rows == ld) {
-        rows *= cols;
-        cols = 1;
-    }
-    for (std::int64_t c = 0; c < cols; ++c) {
-        const std::span<std::int32_t> piece(data + c * ld, std::size_t(rows));
-        if (platform::WordTransfer(handle_, direction, position_, piece).words != rows) return false;
-        position_ += rows;
-    }
+    const auto size = std::int64_t(values.size());
+    if (platform::WordTransfer(handle_, direction, position_, values).words != size) return false;
+    position_ += size;
     return true;
 }
 

@@ -49,7 +49,7 @@ public:
     void seek(std::int64_t position) { position_ = position; }
 
     // False when they failed; the caller has the message. Values are real, complex or 32-bit integers. A matrix whose
-    // columns follow each other without a gap (ld = rows) goes in one piece.
+    // columns follow each other without a gap (ld = rows) goes as it stands.
     template <class T>
     [[nodiscard]] bool write(MatrixView<T> values) {
         return transfer(true, const_cast<std::remove_const_t<T>*>(values.data), values.rows, values.cols, values.ld);
@@ -67,6 +67,7 @@ private:
         return transfer_words(write, reinterpret_cast<std::int32_t*>(data), rows * words, cols, ld * words);
     }
     bool transfer_words(bool write, std::int32_t* data, std::int64_t rows, std::int64_t cols, std::int64_t ld);
+    bool transfer_piece(bool write, std::span<std::int32_t> values);
 
     int unit_ = 0;
     int handle_ = -1;

@@ -146,7 +146,9 @@ TEST_F(Equations, EveryMethodFindsTheSolution) {
             ASSERT_TRUE(put(lhs, a).done());
             ASSERT_TRUE(put(second, a, 64).done());
             ASSERT_TRUE(SOLVE(first.plan, lhs, {}, {first.radiation, first.diffraction}, sweeps).done());
-            ASSERT_TRUE(SOLVE(other.plan, second, {}, {other.radiation, other.diffraction}, sweeps).done());
+            // Far below the rounding of the right-hand sides, which must not hold the iteration up.
+            ASSERT_TRUE(
+                SOLVE(other.plan, second, {.tolerance = 1e-9f}, {other.radiation, other.diffraction}, sweeps).done());
             EXPECT_LT(first.error(), 1e-5f);
             EXPECT_LT(other.error(), 1e-5f);
             EXPECT_LT(sweeps.radiation, 20);
