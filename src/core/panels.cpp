@@ -65,6 +65,12 @@ int reflex_corners(const std::array<Point, 4>& vertex, double distance2) {
 
 }  // namespace
 
+void report(const PanelCheck& check, int number, void (*tell)(std::string_view text, int value)) {
+    if (check.no_area) tell(" Error: panel area is less than 1.E-10 for panel I=", number);
+    if (check.reflex) tell(" Warning: panel side is convex, panel I=", number);
+    if (check.crossing) tell(" Error: two sides intersect on panel I=", number);
+}
+
 PanelCheck PANGEO(const PanelVertices& vertices, PanelSize size, Panel& panel) {
     std::array<Vec3d, 4> v;
     for (std::size_t k = 0; k < 4; ++k) v[k] = as<double>(vertices[k]);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "core/types.h"
 
@@ -19,6 +20,9 @@ struct PanelCheck {
 
     bool rejected() const { return no_area || crossing; }
 };
+
+/// Tells what is wrong with panel `number`, counted from 1, by ERRMSG or what a program has in its place.
+void report(const PanelCheck& check, int number, void (*tell)(std::string_view text, int value));
 
 /// What the near-field tests measure a panel by.
 enum class PanelSize {

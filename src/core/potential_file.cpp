@@ -245,15 +245,6 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
            fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
 }
 
-/// Whether there is memory for the arrays of the header. They are ordinary containers, which could only end the run;
-/// asking for all of it at once and giving it back leaves a failure that can be reported.
-bool affordable(const Counts& n) {
-    const auto panels = std::int64_t(n.panels), modes = std::int64_t(n.modes);
-    const std::int64_t panel_bytes =
-        sizeof(Panel) + sizeof(std::array<Vec3, 4>) + 2 * modes * std::int64_t(sizeof(real));
-    return Array<char>().try_resize(panels * panel_bytes + 2 * modes * modes * std::int64_t(sizeof(real)));
-}
-
 /// Whether the counts of the bodies make up those of the run.
 bool bodies_hold(const PotentialRun& run, int modes) {
     std::int64_t panels = 0, all_modes = 0;
@@ -288,6 +279,25 @@ bool waterline_from(const WaterlineTables& t, std::vector<Body>& bodies) {
             if (side.panel < 0 || side.panel >= bodies[b].panels || side.side < 0 || side.side > 3) return false;
             bodies[b].waterline.push_back(side);
         }
+    }
+    return true;
+}
+
+/// Lists the panels of all strips; false when the list can't be one of strips.
+bool follow_strips(const PotentialRun& run, std::vector<LidPanel>& panels) {
+    if (run.strip.empty()) return true;
+    auto at = run.strip.begin();
+    int first = 0;
+    for (const Body& body : run.bodies) {
+        for (const WaterlineSide& side : body.waterline) {
+            if (at == run.strip.end() || *at < 0 || *at >= run.strip.end() - at) return false;
+            for (int left = *at++; left > 0; --left) {
+                const int panel = *at++ - 1;
+                if (panel < 0 || panel >= int(run.panels.size())) return false;
+                panels.push_back({panel, first + side.panel});
+            }
+        }
+        first += body.panels;
     }
     return true;
 }
@@ -343,6 +353,16 @@ Formulation PotentialRun::formulation() const {
             .tank = false};
 }
 
+bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes) {
+    // The lists of panels are ordinary containers, which could only end the run. Asking for their memory at once and
+    // giving it back leaves a failure that can be reported.
+    const std::int64_t panel_bytes = sizeof(Panel) + (run.iquad == 1 ? sizeof(std::array<Vec3, 4>) : 0);
+    if (!Array<char>().try_resize(panels * panel_bytes)) return false;
+    run.panels.assign(std::size_t(panels), {});
+    run.arms.assign(run.iquad == 1 ? std::size_t(panels) : 0, {});
+    return run.normals.try_resize(modes, panels) && run.restoring.try_resize(modes, modes);
+}
+
 bool allocate(PeriodSolutions& period, const PotentialRun& run) {
     const auto panels = std::int64_t(run.panels.size());
     auto make_room = [&](Solutions& solutions, std::int64_t columns) {
@@ -353,6 +373,12 @@ bool allocate(PeriodSolutions& period, const PotentialRun& run) {
     return make_room(period.radiation, run.irad >= 0 ? run.plan.solutions() : 0) &&
            make_room(period.diffraction,
                      run.idiff >= 0 ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0);
+}
+
+std::vector<LidPanel> lid_panels(const PotentialRun& run) {
+    std::vector<LidPanel> panels;
+    follow_strips(run, panels);
+    return panels;
 }
 
 IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period) {
@@ -394,11 +420,10 @@ Status PotentialReader::GETIF(PotentialRun& run) {
     std::error_code error;
     const auto bytes = std::filesystem::file_size(file_.path(), error);
     if (!head(io, run, n, tables_) || error || !plausible(n, bytes)) return damaged(1);
-    if (!affordable(n)) return failure("Unable to allocate arrays for getif2");
+    if (!allocate(run, n.panels, n.modes)) return failure("Unable to allocate arrays for getif2");
 
     modes_ = n.modes;
     solutions_ = n.solutions;
-    run.panels.assign(std::size_t(n.panels), {});
     run.bodies.assign(std::size_t(n.bodies), {});
     run.waves.assign(std::size_t(n.periods), {});
     run.headings.assign(std::size_t(n.headings), {});
@@ -415,13 +440,11 @@ Status PotentialReader::RETIP2(PotentialRun& run) {
         !bodies_hold(run, modes_))
         return damaged(2);
 
-    run.arms.assign(run.iquad == 1 ? run.panels.size() : 0, {});
-    run.normals.resize(modes_, std::int64_t(run.panels.size()));
-    run.restoring.resize(modes_, modes_);
     WaterlineTables sides;
     sides.count.resize(run.bodies.size());
     if (!panels_and_hydrostatics(io, run) || !waterline(io, run, sides) || !solver(io, run)) return damaged(2);
-    if (run.isor == 1 && !waterline_from(sides, run.bodies)) return damaged(2);
+    std::vector<LidPanel> strips;
+    if (run.isor == 1 && !(waterline_from(sides, run.bodies) && follow_strips(run, strips))) return damaged(2);
     for (Wave& wave : run.waves) {
         wave.K = deep_water_number(wave.period, run.bodies[0].length, run.gravity);
         wave.depth = run.depth;

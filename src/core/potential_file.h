@@ -8,6 +8,7 @@
 
 #include "base/status.h"
 #include "core/panel_list.h"
+#include "core/panel_values.h"
 #include "core/types.h"
 #include "records/file.h"
 
@@ -45,8 +46,8 @@ struct PotentialRun {
     std::vector<std::array<Vec3, 4>> arms;  ///< r x n at the Gauss points, in body axes; with IQUAD = 1 only
     Matrix<real> normals;                   ///< generalised normal of each mode (row) on each panel (column)
     Matrix<real> restoring;                 ///< hydrostatic, mode by mode
-    std::vector<int> lid;                   ///< IFSFLG, which panels lie inside the waterline; with IRR 1 to 3 only
-    std::vector<int> strip;                 ///< IFSLST, the strip of each of them
+    std::vector<int> lid;    ///< IFSFLG: 1 a panel inside the waterline, -1 a wetted panel in the free surface, else 0
+    std::vector<int> strip;  ///< IFSLST: for each waterline side a count and so many lid panels, from 1; with IRR only
 
     int modes() const;  ///< NDOF, over all bodies
     int heading_columns() const { return headings.empty() ? 1 : int(headings.size()); }
@@ -65,8 +66,14 @@ struct PeriodSolutions {
     Solutions radiation, diffraction;
 };
 
+/// Gives all lists of panels and modes their length; false when there is no memory for them.
+[[nodiscard]] bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes);
+
 /// Makes room for the solutions of a period; false when there is no memory for them.
 [[nodiscard]] bool allocate(PeriodSolutions& period, const PotentialRun& run);
+
+/// The panels in the strips of the lid, each with the waterline panel at which its strip begins.
+std::vector<LidPanel> lid_panels(const PotentialRun& run);
 
 /// Stores the solutions of a period, in the records that the potential file has for them.
 IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period);

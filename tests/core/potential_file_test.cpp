@@ -57,7 +57,7 @@ PotentialRun some_run(const Switches& on) {
     for (real& value : run.normals.values()) value = number();
     for (real& value : run.restoring.values()) value = number();
     if (on.iquad == 1) run.arms.assign(5, {{{{1, 2, 3}}, {{4, 5, 6}}, {{7, 8, 9}}, {{number(), 1, 2}}}});
-    if (on.irr > 0) run.lid = {0, 0, 1, 0, 0}, run.strip = {0, 0, 2, 0, 0};
+    if (on.irr > 0) run.lid = {0, 0, 1, 0, 0}, run.strip = {0, 1, 3, 0, 0};
     return run;
 }
 

@@ -1,0 +1,45 @@
+// What the panels of a body say of it at rest: displaced volume, centre of buoyancy and hydrostatic stiffness; and how
+// a body is moved from its own axes into the frame of the run.
+#pragma once
+
+#include <span>
+
+#include "core/types.h"
+
+namespace core {
+
+/// Where the body axes stand in the frame of the run, whose plane z = 0 is the free surface.
+struct Placement {
+    int isx = 0, isy = 0;  ///< 1: the panels show one side of this plane of symmetry; -1: it is a wall
+    Vec3 position{};
+    real rotation = 0;  ///< about the vertical, degrees
+};
+
+/// Moves panels from body axes into the frame of the run.
+void place(std::span<Panel> panels, const Placement& placement);
+
+/// Generalised normals of the six rigid modes at `p`: n and p x n.
+Vec6 rigid_normals(const Vec3& p, const Vec3& n);
+
+/// Whether a panel closes the waterplane from above the water: it faces down in the free surface. `height` is that of
+/// the panel's frame over it. Such a panel is no part of the hull.
+bool closes_waterplane(const Panel& panel, real height);
+
+/// How the three estimates of the volume make one.
+struct VolumeRule {
+    bool sides_only = false;  ///< the mean of those from x and y, for the walls of a tank; else the median
+    real least = 1e-30f;      ///< a hull of less has no centre of buoyancy
+};
+
+struct Hydrostatics {
+    Vec3 estimates;     ///< of the volume, from the x, y and z components of the normal
+    real volume = 0;    ///< the one that counts
+    Vec3 buoyancy;      ///< centre, in body axes
+    Mat6 restoring;     ///< over density and gravity, without weight; rows and columns 3 to 6 (from 1)
+    bool sound = true;  ///< false: hardly any volume
+};
+
+/// Integrates over the hull, whose panels are given in body axes.
+Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placement& placement, VolumeRule rule = {});
+
+}  // namespace core
