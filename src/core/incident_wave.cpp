@@ -1,5 +1,3 @@
-// Every part is a product of three factors: Z over the depth, a cosine or -i sine of A1 = k x cos b, and one of
-// A2 = k y sin b. Derivatives replace single factors, so all results are sums of such products.
 #include "core/incident_wave.h"
 
 #include <algorithm>
@@ -22,57 +20,32 @@ Depth depth_factor(real z, real h, real k) {
     return {(down + up) / sum, (down - up) / sum};
 }
 
-/// exp(-i A) split by parity, 0 even, 1 odd, and the same differentiated with respect to A once and twice.
-struct Phase {
-    cplx value[2], first[2], second[2];
-
-    explicit Phase(real a) {
-        const real c = std::cos(a), s = std::sin(a);
-        value[0] = c, value[1] = {0, -s};
-        first[0] = -s, first[1] = {0, -c};
-        second[0] = -c, second[1] = {0, s};
-    }
-};
-
-constexpr int odd_x[4] = {0, 1, 1, 0}, odd_y[4] = {0, 0, 1, 1};
-
 }  // namespace
 
 IncidentWave INCWAV(const Wave& wave, const Heading& heading, const Vec3& p) {
     const real k = wave.k0, kx = k * heading.cosine, ky = k * heading.sine;
     const Depth z = depth_factor(p[2], wave.depth, k);
-    const Phase x(kx * p[0]), y(ky * p[1]);
-    IncidentWave w;
-    for (std::size_t j = 0; j < 4; ++j) {
-        const int a = odd_x[j], b = odd_y[j];
-        w.phi[j] = z.c * x.value[a] * y.value[b];
-        w.gradient[j][0] = kx * z.c * x.first[a] * y.value[b];
-        w.gradient[j][1] = ky * z.c * x.value[a] * y.first[b];
-        w.gradient[j][2] = k * z.s * x.value[a] * y.value[b];
-    }
+    const WaveParts value = wave_parts(z.c, kx * p[0], ky * p[1]);
+    const std::array<cplx, 4> gradient[] = {change(value, kx, 0, 0).values(), change(value, 0, ky, 0).values(),
+                                            change(value, 0, 0, k * z.s / z.c).values()};
+    IncidentWave w{value.values(), {}};
+    for (std::size_t j = 0; j < 4; ++j)
+        for (int i = 0; i < 3; ++i) w.gradient[j][i] = gradient[i][j];
     return w;
 }
 
+SurfaceWave::SurfaceWave(const Wave& wave, const Vec3& p, const Vec3& n) {
+    const real k = wave.k0;
+    const Depth depth = depth_factor(p[2], wave.depth, k);
+    x = k * p[0], y = k * p[1], Z = depth.c;
+    nx = k * n[0], ny = k * n[1], nz = k * n[2] * depth.s / depth.c;
+}
+
 IncidentVelocity INCVEL(const Wave& wave, const Heading& heading, const Vec3& p, const Vec3& n) {
-    const real k = wave.k0, kx = k * heading.cosine, ky = k * heading.sine;
-    const Depth z = depth_factor(p[2], wave.depth, k);
-    const Phase x(kx * p[0]), y(ky * p[1]);
-    // With the heading kx grows by -ky and ky by kx, the phases by these times x and y.
-    const real turn_x = -ky * p[0], turn_y = kx * p[1];
-    IncidentVelocity w;
-    for (std::size_t j = 0; j < 4; ++j) {
-        const int a = odd_x[j], b = odd_y[j];
-        const cplx xy = x.value[a] * y.value[b], dx = x.first[a] * y.value[b], dy = x.value[a] * y.first[b];
-        const cplx xy_turn = turn_x * dx + turn_y * dy;
-        const cplx dx_turn = turn_x * x.second[a] * y.value[b] + turn_y * x.first[a] * y.first[b];
-        const cplx dy_turn = turn_x * x.first[a] * y.first[b] + turn_y * x.value[a] * y.second[b];
-        w.phi[j] = z.c * xy;
-        w.phi_heading[j] = z.c * xy_turn;
-        w.normal[j] = z.c * (n[0] * kx * dx + n[1] * ky * dy) + n[2] * k * z.s * xy;
-        w.normal_heading[j] =
-            z.c * (n[0] * (kx * dx_turn - ky * dx) + n[1] * (ky * dy_turn + kx * dy)) + n[2] * k * z.s * xy_turn;
-    }
-    return w;
+    const real c = heading.cosine, s = heading.sine;
+    const SurfaceWave at(wave, p, n);
+    const WaveParts w = wave_parts(at.Z, at.x * c, at.y * s);
+    return {w.values(), at.normal(w, c, s).values(), at.turned(w, c, s).values(), at.normal_turned(w, c, s).values()};
 }
 
 Dispersion DEPFAC(real k, real depth) {

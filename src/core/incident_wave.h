@@ -7,11 +7,36 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 
 #include "base/fixed.h"
 #include "core/types.h"
 
 namespace core {
+
+/// The four parts as real numbers; the odd ones in x alone and in y alone stand before i.
+struct WaveParts {
+    real even = 0, odd_x = 0, odd_xy = 0, odd_y = 0;
+
+    std::array<cplx, 4> values() const { return {{{even, 0}, {0, odd_x}, {odd_xy, 0}, {0, odd_y}}}; }
+    friend WaveParts operator+(const WaveParts& a, const WaveParts& b) {
+        return {a.even + b.even, a.odd_x + b.odd_x, a.odd_xy + b.odd_xy, a.odd_y + b.odd_y};
+    }
+};
+
+/// The parts of Z exp(-i (x + y)), from sine and cosine of both phases.
+inline WaveParts wave_parts(real Z, real sin_x, real cos_x, real sin_y, real cos_y) {
+    return {Z * cos_x * cos_y, -Z * sin_x * cos_y, -Z * sin_x * sin_y, -Z * cos_x * sin_y};
+}
+inline WaveParts wave_parts(real Z, real x, real y) {
+    return wave_parts(Z, std::sin(x), std::cos(x), std::sin(y), std::cos(y));
+}
+
+/// How the parts change when x, y and ln Z do. Differentiating a phase turns each part into its neighbour.
+inline WaveParts change(const WaveParts& w, real x, real y, real lnZ) {
+    return {lnZ * w.even + x * w.odd_x + y * w.odd_y, lnZ * w.odd_x - x * w.even - y * w.odd_xy,
+            lnZ * w.odd_xy + x * w.odd_y + y * w.odd_x, lnZ * w.odd_y - x * w.odd_xy - y * w.even};
+}
 
 struct IncidentWave {
     std::array<cplx, 4> phi;
@@ -29,6 +54,24 @@ struct IncidentVelocity {
 /// Incident potential and normal velocity at `p` on a surface with unit normal `n`, and how they change with the
 /// heading.
 IncidentVelocity INCVEL(const Wave& wave, const Heading& heading, const Vec3& p, const Vec3& n);
+
+/// What INCVEL needs of a point on a surface, whatever the heading: lengths and normal times k, and the factor over the
+/// depth. Loops over many points keep these.
+struct SurfaceWave {
+    real x = 0, y = 0, Z = 0;
+    real nx = 0, ny = 0, nz = 0;  ///< nz with the relative slope of Z
+
+    SurfaceWave() = default;
+    SurfaceWave(const Wave& wave, const Vec3& p, const Vec3& n);
+
+    /// Derivative along the normal of `w`, the wave towards a direction.
+    WaveParts normal(const WaveParts& w, real cosine, real sine) const { return change(w, nx * cosine, ny * sine, nz); }
+    /// Both differentiated with respect to the direction.
+    WaveParts turned(const WaveParts& w, real cosine, real sine) const { return change(w, -x * sine, y * cosine, 0); }
+    WaveParts normal_turned(const WaveParts& w, real cosine, real sine) const {
+        return normal(turned(w, cosine, sine), cosine, sine) + change(w, -nx * sine, ny * cosine, 0);
+    }
+};
 
 /// nu = k tanh kh, the deep-water wave number that belongs to k, with its derivatives with respect to k.
 struct Dispersion {
