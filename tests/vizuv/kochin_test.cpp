@@ -49,7 +49,7 @@ TEST(Kochin, FunctionsOfASourceAreTheWaveAtTheSource) {
 
         const std::vector<core::Heading> directions{core::Heading(0), core::Heading(75), core::Heading(200),
                                                     core::Heading(-40)};
-        const KochinFunctions h = DRFKOC(model, {.period = 1, .K = K, .k0 = K}, period, directions);
+        const KochinFunctions h = WaveSources(model, {.period = 1, .K = K, .k0 = K}, period).DRFKOC(directions);
         ASSERT_EQ(h.radiation.rows(), 1);
         for (std::size_t d = 0; d < directions.size(); ++d) {
             const auto [degrees, s, c] = directions[d];

@@ -1,90 +1,200 @@
+// Directions that mirror each other in the axes share their waves: only the signs of the wave's four components differ.
+// So one of four directions is evaluated, component by component, and a block of points at a time meets all directions
+// in matrix products. Blocks are summed in double precision.
 #include "vizuv/drift/kochin.h"
 
+#include <algorithm>
 #include <complex>
 
-#include "core/incident_wave.h"
+#include "core/panels.h"
+#include "numerics/lapack.h"
 
 namespace vizuv {
 namespace {
 
 using cplxd = std::complex<double>;
 
-/// The generalised normal of all modes at a point of a panel. At a Gauss point the turning modes have arms of their
-/// own; components that are 0 stay 0: they belong to other bodies.
-void normals_at(const core::PotentialRun& model, std::int64_t panel, int point, std::span<real> n) {
-    std::ranges::copy(model.normals.col(panel), n.begin());
-    if (model.arms.empty()) return;
-    std::size_t first = 0;
-    for (const core::Body& body : model.bodies) {
-        for (int c = 0; c < 3; ++c) {
-            real& component = n[first + 3 + std::size_t(c)];
-            if (component != 0) component = model.arms[std::size_t(panel)][std::size_t(point)][c];
+/// The directions without their mirror images, and where each of them has gone.
+struct Folded {
+    struct Place {
+        std::int64_t column;
+        int code;  ///< of the image
+    };
+    std::vector<core::Heading> distinct;
+    std::vector<Place> places;
+
+    explicit Folded(std::span<const core::Heading> directions) {
+        constexpr real same = 1e-6f;
+        for (const core::Heading& d : directions) {
+            core::Heading first;
+            first.cosine = std::abs(d.cosine), first.sine = std::abs(d.sine);
+            const auto found = std::ranges::find_if(distinct, [&](const core::Heading& other) {
+                return std::abs(other.cosine - first.cosine) < same && std::abs(other.sine - first.sine) < same;
+            });
+            places.push_back({found - distinct.begin(), d.cosine < 0 ? (d.sine < 0 ? 3 : 2) : (d.sine < 0 ? 4 : 1)});
+            if (found == distinct.end()) distinct.push_back(first);
         }
-        first += std::size_t(body.modes());
     }
+};
+
+/// Where the integrand is taken.
+struct Point {
+    std::int64_t panel;
+    std::size_t gauss_point;
+    real weight;
+};
+
+/// The generalised normal of a mode. At a Gauss point the turning modes have arms of their own; where the panel has 0
+/// it belongs to another body.
+real normal_at(const core::PotentialRun& model, int mode, const Point& p) {
+    const real n = model.normals(mode, p.panel);
+    if (model.arms.empty() || n == 0) return n;
+    int component = mode;
+    for (const core::Body& body : model.bodies) {
+        if (component < body.modes()) break;
+        component -= body.modes();
+    }
+    if (component < 3 || component > 5) return n;
+    return model.arms[std::size_t(p.panel)][p.gauss_point][component - 3];
 }
 
-cplxd sum(const std::array<cplx, 4>& by_component, const std::vector<int>& components) {
-    cplxd total = 0;
-    for (int c : components) total += cplxd(by_component[std::size_t(c - 1)]);
-    return total;
-}
+/// Transposed `a` times neighbouring columns of `b`, summed over blocks of rows.
+class Product {
+public:
+    Product(const Matrix<real>& a, const Matrix<real>& b, std::int64_t first_column, std::int64_t columns)
+        : a_(a), b_(b), first_column_(first_column), block_(a.cols(), columns), sum_(a.cols(), columns) {}
 
-Matrix<cplx> single(const Matrix<cplxd>& a) {
-    Matrix<cplx> b(a.rows(), a.cols());
-    std::ranges::copy(a.values(), b.values().begin());
-    return b;
-}
+    /// Adds rows `first` and following of `a` times the first rows of `b`.
+    void add(std::int64_t first, int rows) {
+        if (block_.values().empty()) return;
+        cblas_sgemm(CblasColMajor, CblasTrans, CblasNoTrans, int(block_.rows()), int(block_.cols()), rows, 1,
+                    a_.data() + first, int(a_.rows()), &b_(0, first_column_), int(b_.rows()), 0, block_.data(),
+                    int(block_.rows()));
+        const std::span<const real> block = block_.values();
+        const std::span<double> sum = sum_.values();
+        for (std::size_t i = 0; i < sum.size(); ++i) sum[i] += double(block[i]);
+    }
+    double operator()(std::int64_t i, std::int64_t j) const { return sum_(i, j); }
+
+private:
+    const Matrix<real>&a_, &b_;
+    std::int64_t first_column_;
+    Matrix<real> block_;
+    Matrix<double> sum_;
+};
 
 }  // namespace
 
-KochinFunctions DRFKOC(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
-                       std::span<const core::Heading> directions) {
-    const auto columns = std::int64_t(directions.size());
-    const int headings = model.heading_columns(), copies = int(model.plan.row_types.size());
-    const int solutions = model.irad >= 0 ? model.plan.solutions() : 0;
-    Matrix<cplxd> radiation(solutions, columns), radiation_slope(solutions, columns), diffraction(headings, columns),
-        diffraction_slope(headings, columns);
-    Array<real> normals(model.modes());
-
+WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+                         Solutions wanted)
+    : points_(std::int64_t(model.panels.size()) * (model.iquad == 1 ? 4 : 1)),
+      solutions_(model.irad >= 0 ? model.plan.solutions() : 0),
+      headings_(model.heading_columns()) {
+    std::vector<Point> points;
+    const real copies = real(model.plan.row_types.size());
     for (std::size_t j = 0; j < model.panels.size(); ++j) {
-        const auto row = std::int64_t(j);
-        const core::PanelPoints points = core::SYMIMG(model.panels[j], model.iquad == 1);
-        for (int q = 0; q < points.n; ++q) {
-            normals_at(model, row, q, {normals.data(), std::size_t(normals.size())});
-            const double weight = double(copies) * points.weight[std::size_t(q)];
-            for (std::int64_t d = 0; d < columns; ++d) {
-                const core::IncidentVelocity e = core::INCVEL(wave, directions[std::size_t(d)],
-                                                              points.point[std::size_t(q)], model.panels[j].normal());
-                std::int64_t first = 0;
-                for (const core::SymmetryPart& part : model.plan.parts) {
-                    const cplxd s = weight * sum(e.phi, part.components), sn = weight * sum(e.normal, part.components),
-                                st = weight * sum(e.phi_heading, part.components),
-                                snt = weight * sum(e.normal_heading, part.components);
-                    if (model.irad >= 0)
-                        for (int mode : part.modes) {
-                            const int solution = model.plan.solution[std::size_t(mode)];
-                            const cplxd phi = period.radiation.potential(row, solution);
-                            radiation(solution, d) += double(normals[mode]) * s - phi * sn;
-                            radiation_slope(solution, d) += double(normals[mode]) * st - phi * snt;
-                        }
-                    if (model.idiff >= 0)
-                        for (int h = 0; h < headings; ++h) {
-                            const cplxd phi = period.diffraction.potential(row, first + h);
-                            diffraction(h, d) -= phi * sn;
-                            diffraction_slope(h, d) -= phi * snt;
-                        }
-                    first += headings;
-                }
-            }
+        const core::PanelPoints at = core::SYMIMG(model.panels[j], model.iquad == 1);
+        for (std::size_t q = 0; q < std::size_t(at.n); ++q) {
+            points_.set(std::int64_t(points.size()), {wave, at.point[q], model.panels[j].normal()});
+            points.push_back({std::int64_t(j), q, copies * at.weight[q]});
         }
     }
-    return {single(radiation), single(radiation_slope), single(diffraction), single(diffraction_slope)};
+
+    const bool diffraction = wanted == Solutions::all && model.idiff >= 0;
+    std::int64_t first_heading = 0;
+    for (const core::SymmetryPart& symmetry : model.plan.parts) {
+        Part& part = parts_.emplace_back();
+        part.components = symmetry.components;
+        part.headings = diffraction ? headings_ : 0;
+        if (solutions_ > 0)
+            for (int mode : symmetry.modes) part.solutions.push_back(model.plan.solution[std::size_t(mode)]);
+
+        const auto solutions = std::int64_t(part.solutions.size());
+        part.velocity.resize(points_.size(), solutions);
+        part.potential.resize(points_.size(), 2 * part.columns());
+        const auto load = [&](std::int64_t column, std::span<const cplx> phi) {
+            const std::span<real> re = part.potential.col(column), im = part.potential.col(part.columns() + column);
+            for (std::size_t i = 0; i < points.size(); ++i) {
+                const cplx value = points[i].weight * phi[std::size_t(points[i].panel)];
+                re[i] = value.real(), im[i] = value.imag();
+            }
+        };
+        for (std::int64_t s = 0; s < solutions; ++s) {
+            const std::span<real> velocity = part.velocity.col(s);
+            for (std::size_t i = 0; i < points.size(); ++i)
+                velocity[i] = points[i].weight * normal_at(model, symmetry.modes[std::size_t(s)], points[i]);
+            load(s, period.radiation.potential.col(part.solutions[std::size_t(s)]));
+        }
+        for (std::int64_t h = 0; h < part.headings; ++h)
+            load(solutions + h, period.diffraction.potential.col(first_heading + h));
+        first_heading += headings_;
+    }
+}
+
+KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) const {
+    const Folded folded(directions);
+    // Each component of the wave has a column for every direction, and then one for every slope. Components of the same
+    // part are neighbours.
+    const auto slopes = std::int64_t(folded.distinct.size()), group = 2 * slopes;
+    Matrix<real> value(wave_block, 4 * group), normal(wave_block, 4 * group);
+    std::array<std::int64_t, 4> place;
+    place.fill(-1);
+    std::vector<Product> velocity, potential;
+    std::int64_t column = 0;
+    for (const Part& part : parts_) {
+        const std::int64_t columns = group * std::int64_t(part.components.size());
+        velocity.emplace_back(part.velocity, value, column, columns);
+        potential.emplace_back(part.potential, normal, column, columns);
+        for (int c : part.components) place[std::size_t(c - 1)] = std::exchange(column, column + group) * wave_block;
+    }
+    for (std::int64_t& p : place)  // behind walls some serve no part
+        if (p < 0) p = std::exchange(column, column + group) * wave_block;
+
+    for (std::int64_t first = 0; first < points_.size(); first += wave_block) {
+        const int count = int(std::min<std::int64_t>(wave_block, points_.size() - first));
+        for (std::int64_t d = 0; d < slopes; ++d)
+            plane_waves(points_, first, count, folded.distinct[std::size_t(d)],
+                        {&value(0, d), &normal(0, d), &value(0, slopes + d), &normal(0, slopes + d), place});
+        for (Product& p : velocity) p.add(first, count);
+        for (Product& p : potential) p.add(first, count);
+    }
+
+    const auto columns = std::int64_t(directions.size());
+    KochinFunctions result{Matrix<cplx>(solutions_, columns), Matrix<cplx>(solutions_, columns),
+                           Matrix<cplx>(headings_, columns), Matrix<cplx>(headings_, columns)};
+    for (std::size_t k = 0; k < parts_.size(); ++k)
+        for (std::size_t c = 0; c < parts_[k].components.size(); ++c) {
+            const Part& part = parts_[k];
+            const int component = part.components[c];
+            const auto add = [&](std::int64_t from, double sign, std::span<cplx> radiation,
+                                 std::span<cplx> diffraction) {
+                from += std::int64_t(c) * group;
+                const cplxd factor = component % 2 ? cplxd(sign, 0) : cplxd(0, sign);
+                const auto solutions = std::int64_t(part.solutions.size());
+                const auto term = [&](std::int64_t row) {
+                    return cplxd(potential[k](row, from), potential[k](part.columns() + row, from));
+                };
+                for (std::int64_t s = 0; s < solutions; ++s)
+                    radiation[std::size_t(part.solutions[std::size_t(s)])] +=
+                        cplx(factor * (velocity[k](s, from) - term(s)));
+                for (std::int64_t h = 0; h < part.headings; ++h)
+                    diffraction[std::size_t(h)] -= cplx(factor * term(solutions + h));
+            };
+            for (std::size_t d = 0; d < folded.places.size(); ++d) {
+                const auto [from, code] = folded.places[d];
+                const auto to = std::int64_t(d);
+                const double sign = core::image_sign(component, code);
+                const double turn = core::image_x[std::size_t(code)] * core::image_y[std::size_t(code)];
+                add(from, sign, result.radiation.col(to), result.diffraction.col(to));
+                add(slopes + from, sign * turn, result.radiation_slope.col(to), result.diffraction_slope.col(to));
+            }
+        }
+    return result;
 }
 
 Matrix<cplx> radiation_functions(const core::PotentialRun& model, const core::Wave& wave,
                                  const core::PeriodSolutions& period, std::span<const core::Heading> directions) {
-    return DRFKOC(model, wave, period, directions).radiation;
+    return WaveSources(model, wave, period, WaveSources::Solutions::radiation).DRFKOC(directions).radiation;
 }
 
 }  // namespace vizuv

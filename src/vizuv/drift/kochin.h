@@ -7,8 +7,10 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "core/potential_file.h"
+#include "vizuv/drift/plane_waves.h"
 
 namespace vizuv {
 
@@ -18,9 +20,32 @@ struct KochinFunctions {
     Matrix<cplx> diffraction, diffraction_slope;  ///< a row for each heading, at least one; 0 without diffraction
 };
 
-/// Kochin functions of all solutions of a period, and their slopes.
-KochinFunctions DRFKOC(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
-                       std::span<const core::Heading> directions);
+/// The solutions of a period as sources of waves, ready for any number of directions.
+class WaveSources {
+public:
+    enum class Solutions { all, radiation };
+    WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+                Solutions wanted = Solutions::all);
+
+    /// Kochin functions towards these directions.
+    KochinFunctions DRFKOC(std::span<const core::Heading> directions) const;
+
+private:
+    /// What the solutions of a symmetry part have at the points, times the weights of the points.
+    struct Part {
+        std::vector<int> solutions;   ///< of radiation
+        std::int64_t headings = 0;    ///< of diffraction
+        std::vector<int> components;  ///< of the wave, that this part answers
+        Matrix<real> velocity;        ///< a column for each radiation solution
+        Matrix<real> potential;       ///< a column for each of these and each heading, the real parts first
+
+        std::int64_t columns() const { return std::int64_t(solutions.size()) + headings; }
+    };
+
+    WavePoints points_;
+    std::vector<Part> parts_;
+    std::int64_t solutions_, headings_;
+};
 
 /// Kochin functions of the radiation solutions alone: a row for each solution, a column for each direction. Walls are
 /// not counted in.

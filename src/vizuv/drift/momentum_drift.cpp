@@ -43,14 +43,13 @@ struct Disturbance {
     Matrix<cplx> value, slope;
 };
 
-Disturbance disturbance(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
-                        const Matrix<cplx>& motions, std::span<const core::Heading> directions) {
-    KochinFunctions f = DRFKOC(model, wave, period, directions);
+Disturbance disturbance(const WaveSources& sources, real K, const Matrix<cplx>& motions,
+                        std::span<const core::Heading> directions) {
+    KochinFunctions f = sources.DRFKOC(directions);
     const auto add_motions = [&](Matrix<cplx>& total, const Matrix<cplx>& radiation) {
         for (std::int64_t d = 0; d < total.cols(); ++d)
             for (std::int64_t h = 0; h < total.rows(); ++h)
-                for (std::int64_t s = 0; s < radiation.rows(); ++s)
-                    total(h, d) += wave.K * motions(s, h) * radiation(s, d);
+                for (std::int64_t s = 0; s < radiation.rows(); ++s) total(h, d) += K * motions(s, h) * radiation(s, d);
     };
     add_motions(f.diffraction, f.radiation);
     add_motions(f.diffraction_slope, f.radiation_slope);
@@ -108,11 +107,12 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
                    const Matrix<cplx>& motions, int option) {
     const std::vector<core::Heading> headings = result_columns(model.headings);
     const std::vector<HeadingPair> pairs = heading_pairs(option, int(headings.size()));
+    const WaveSources sources(model, wave, period);
     std::vector<Means> means(pairs.size());
     const auto all_rest = [&] { return std::ranges::all_of(means, &Means::rests); };
     for (int level = 0; level <= last_level; ++level) {
         const std::vector<core::Heading> directions = level_directions(level);
-        const Disturbance t = disturbance(model, wave, period, motions, directions);
+        const Disturbance t = disturbance(sources, wave.K, motions, directions);
         for (std::size_t p = 0; p < pairs.size(); ++p)
             means[p].refine(products(t, directions, pairs[p]), std::ldexp(1., -level));
         if (level >= first_test && all_rest()) break;
@@ -125,7 +125,7 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
     if (model.idiff != -1) {
         std::vector<core::Heading> directions = headings;
         for (core::Heading& d : directions) d.sine = -d.sine, d.cosine = -d.cosine;
-        back = disturbance(model, wave, period, motions, directions);
+        back = disturbance(sources, wave.K, motions, directions);
     }
     DriftForces result;
     result.force.resize(3, std::int64_t(pairs.size()));
