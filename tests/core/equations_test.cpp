@@ -14,6 +14,7 @@
 
 #include "core/body_velocity.h"
 #include "core/run_log.h"
+#include "hull.h"
 
 namespace {
 
@@ -155,6 +156,35 @@ TEST_F(Equations, EveryMethodFindsTheSolution) {
             EXPECT_LT(sweeps.diffraction, 20);
             EXPECT_EQ(sweeps.radiation == -1, s.method == 1);
         }
+    }
+}
+
+TEST_F(Equations, EveryMethodSolvesAHull) {
+    const auto solved = [](const SolverSettings& s) {
+        core::test::Hull hull(core::test::hemisphere(8, 8, true), 1, 1, {.source = true});
+        hull.solver = s;
+        hull.solve(1);
+        return hull;
+    };
+    const core::test::Hull direct = solved(solver(1, 64));
+    for (const SolverSettings& s : {solver(0, 64), solver(0, 20), solver(3, 64, 22), solver(3, 22, 22)}) {
+        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows);
+        const core::test::Hull hull = solved(s);
+        const auto expect_same = [](const Matrix<cplx>& a, const Matrix<cplx>& b) {
+            real largest = 0, difference = 0;
+            for (std::size_t i = 0; i < a.values().size(); ++i) {
+                largest = std::max(largest, std::abs(b.values()[i]));
+                difference = std::max(difference, std::abs(a.values()[i] - b.values()[i]));
+            }
+            EXPECT_LT(difference, 1e-5f * largest);
+        };
+        expect_same(hull.radiation, direct.radiation);
+        expect_same(hull.diffraction, direct.diffraction);
+        expect_same(hull.sources, direct.sources);
+        expect_same(hull.diffraction_sources, direct.diffraction_sources);
+        for (const Iterations& i : {hull.iterations, hull.source_iterations})
+            EXPECT_TRUE(i.radiation > 0 && i.radiation < 20 && i.diffraction > 0 && i.diffraction < 20)
+                << i.radiation << ' ' << i.diffraction;
     }
 }
 

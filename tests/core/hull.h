@@ -52,11 +52,11 @@ public:
         }
         INCRHS(model(), wave, headings, {radiation, diffraction}, incident);
         const PanelValues values{radiation, diffraction};
-        Array<cplx> memory(size() * size());
-        LeftHandSides potential({size(), int(plan.parts.size()), 72}, {}, memory);
-        LeftHandSides source({size(), int(plan.parts.size()), 64}, {}, memory, LeftHandSides::FirstPart::on_file);
+        const std::int64_t rows = rows_in_memory(size(), solver);
+        Array<cplx> memory(rows * rows);
+        LeftHandSides potential({size(), int(plan.parts.size()), 64}, solver, memory);
+        LeftHandSides source({size(), int(plan.parts.size()), 72}, solver, memory, LeftHandSides::FirstPart::on_file);
         influence(formulation, {potential, &source, &velocity, values, &incident.normal_velocity});
-        Iterations iterations;
         ASSERT_TRUE(SOLVE(plan, potential, {.tank = tank}, values, iterations).done());
         if (formulation.scattering) CXADD(diffraction, incident.potential);
         if (!formulation.source) return;
@@ -64,7 +64,7 @@ public:
         const PanelValues strengths{sources, diffraction_sources};
         RHSSET(plan, normals, surface, {}, sources);
         std::ranges::copy(incident.normal_velocity.values(), diffraction_sources.values().begin());
-        ASSERT_TRUE(SOLVE(plan, source, {}, strengths, iterations).done());
+        ASSERT_TRUE(SOLVE(plan, source, {}, strengths, source_iterations).done());
     }
 
     void influence(const Formulation& wanted, const PeriodEquations& out) {
@@ -117,6 +117,8 @@ public:
     std::vector<Panel> panels;
     std::vector<int> surface;
     Formulation formulation;
+    SolverSettings solver;
+    Iterations iterations, source_iterations;
     int tank = -1;  ///< panel of a filled tank whose potential is 0
     SymmetryPlan plan;
     Matrix<real> normals;
