@@ -152,6 +152,8 @@ private:
     const InfluenceModel& model_;
     RankineStore& store_;
     const std::int64_t panels_;
+    const PanelColumns columns_;
+    Array<real> size2_;
     const std::size_t levels_;
     std::vector<Entries> entries_;
     PairCodes codes_;
@@ -162,8 +164,11 @@ RankineStage::RankineStage(const InfluenceModel& model, RankineStore& store)
     : model_(model),
       store_(store),
       panels_(std::int64_t(model.panels.size())),
+      columns_(model.panels),
+      size2_(panels_),
       levels_(model.formulation.logarithm ? 2 : 1),
       codes_(panels_, model.plan.images.size()) {
+    for (std::int64_t i = 0; i < panels_; ++i) size2_[i] = panel(i).size2;
     const std::vector<Entry> stored = stored_entries(model.formulation);
     for (Entry kind : stored) entries_.push_back({kind, true, {}});
     if (model.formulation.radiation && !model.formulation.scattering) entries_.push_back({Entry::source, false, {}});
@@ -187,7 +192,7 @@ void RankineStage::add_image(const Group& g, const Points& points, int image, st
     const double mirror[3] = {image_x[code], image_y[code], 1};
     bool lid[group];
     for (int k = 0; k < g.n; ++k)
-        lid[k] = !model_.formulation.tank && both_in_surface(panel(g.first_point + k).centre[2], source.centre[2],
+        lid[k] = !model_.formulation.tank && both_in_surface(columns_.z[g.first_point + k], source.centre[2],
                                                              std::max(points.size2[k], source.size2));
 
     for (Entries& e : entries_) {
@@ -218,18 +223,19 @@ bool RankineStage::add(const Group& g) {
     const bool gradient = model_.formulation.source;
     const double near = tank ? std::numeric_limits<double>::infinity() : near_field;
     const Panel& source = panel(g.source);
+    const std::int64_t at = g.first_point;
     for (std::size_t i = 0; i < model_.plan.images.size(); ++i) {
         const int image = model_.plan.images[i];
         Points points;
         points.n = g.n;
         const auto place = [&](double up, double shift) {
-            for (int k = 0; k < g.n; ++k) points.z[k] = up * double(panel(g.first_point + k).centre[2]) + shift;
+            for (int k = 0; k < g.n; ++k) points.z[k] = up * double(columns_.z[at + k]) + shift;
         };
+        const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
         for (int k = 0; k < g.n; ++k) {
-            const Panel& p = panel(g.first_point + k);
-            points.x[k] = image_x[std::size_t(image)] * p.centre[0];
-            points.y[k] = image_y[std::size_t(image)] * p.centre[1];
-            points.size2[k] = p.size2;
+            points.x[k] = sx * columns_.x[at + k];
+            points.y[k] = sy * columns_.y[at + k];
+            points.size2[k] = size2_[at + k];
         }
         place(1, 0);
 

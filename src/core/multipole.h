@@ -7,7 +7,8 @@
 namespace core {
 
 /// Beyond this times size2 (as squared distance from the centroid) the expansion takes the place of the exact integral.
-inline constexpr double far_field = 20;
+/// It is then good to 1e-6 of the panel's length.
+inline constexpr double far_field = 10;
 
 /// Potential of unit source density and its gradient.
 struct Multipole {

@@ -96,7 +96,7 @@ TEST(PanelIntegrals, ClosedBodyFillsTheSolidAngle) {
 TEST(PanelIntegrals, NoStepFromNearToFar) {
     for (const Panel* p : {&wall, &skew, &triangle}) {
         for (const Vec3d& direction : {Vec3d{{1, 0, 0}}, Vec3d{{0, 1, 0}}, Vec3d{{0, 0, 1}}, Vec3d{{.6, .64, .48}}}) {
-            const double edge = std::sqrt(20. * p->size2);
+            const double edge = std::sqrt(10. * p->size2);
             const Vec3d c = as<double>(p->centre);
             const PanelIntegrals in = GRNSCL(*p, c + (edge * (1 - 1e-7)) * direction),
                                  out = GRNSCL(*p, c + (edge * (1 + 1e-7)) * direction);
