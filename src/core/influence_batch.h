@@ -25,21 +25,44 @@ inline std::vector<Entry> stored_entries(const Formulation& formulation) {
     return list;
 }
 
-/// Room for the borders of a batch.
+/// Room for the borders of a batch, in memory that a BatchMemory holds.
 template <class T>
 class BorderBuffer {
 public:
-    [[nodiscard]] bool allocate(std::int64_t panels) { return values_.try_resize(2 * panels * batch_size); }
+    BorderBuffer() = default;
+    BorderBuffer(T* values, std::int64_t size) : values_(values), size_(size) {}
 
     /// Borders `first` to `end` - 1, their matrices one behind the other without a gap.
-    Borders<T> borders(std::int64_t first, std::int64_t end) {
+    Borders<T> borders(std::int64_t first, std::int64_t end) const {
         const std::int64_t count = end - first;
-        return {first, {values_.data(), end, count}, {values_.data() + end * count, end, count}};
+        return {first, {values_, end, count}, {values_ + end * count, end, count}};
     }
-    void clear() { std::fill(values_.begin(), values_.end(), T{}); }
+    void clear() { std::fill_n(values_, size_, T{}); }
 
 private:
-    Array<T> values_;
+    T* values_ = nullptr;
+    std::int64_t size_ = 0;
+};
+
+/// The memory of all border buffers of a stage. In one piece, which the C library keeps for the next period instead of
+/// giving it back to the system page by page.
+class BatchMemory {
+public:
+    [[nodiscard]] bool allocate(std::int64_t panels, std::size_t real_buffers, std::size_t complex_buffers) {
+        size_ = 2 * panels * batch_size;
+        next_ = 0;
+        return memory_.try_resize(size_ * std::int64_t(real_buffers + 2 * complex_buffers));
+    }
+    template <class T>
+    BorderBuffer<T> take() {
+        T* values = reinterpret_cast<T*>(memory_.data() + next_);
+        next_ += size_ * std::int64_t(sizeof(T) / sizeof(real));
+        return {values, size_};
+    }
+
+private:
+    Array<real> memory_;
+    std::int64_t size_ = 0, next_ = 0;
 };
 
 /// Both matrices of a batch as one, for the file.

@@ -2,8 +2,6 @@
 
 #include <cmath>
 
-#define FOR_ANY_MACHINE __attribute__((target_clones("arch=haswell", "default")))
-
 namespace core {
 namespace {
 
@@ -31,8 +29,8 @@ struct Value {
 
 }  // namespace
 
-FOR_ANY_MACHINE void find_directions(int n, const real* __restrict x, const real* __restrict y, real px, real py,
-                                     real smallest, real* __restrict X, real* __restrict cx, real* __restrict cy) {
+FOR_EACH_MACHINE void find_directions(int n, const real* __restrict x, const real* __restrict y, real px, real py,
+                                      real smallest, real* __restrict X, real* __restrict cx, real* __restrict cy) {
     for (int j = 0; j < n; ++j) {
         const real dx = x[j] - px, dy = y[j] - py, r = std::sqrt(dx * dx + dy * dy);
         const real inverse = r > smallest ? 1 / r : 0;
@@ -42,8 +40,8 @@ FOR_ANY_MACHINE void find_directions(int n, const real* __restrict x, const real
     }
 }
 
-FOR_ANY_MACHINE void slope_along(int n, const Slopes& g, const real* __restrict nx, const real* __restrict ny,
-                                 const real* __restrict nz, bool add, Plane value) {
+FOR_EACH_MACHINE void slope_along(int n, const Slopes& g, const real* __restrict nx, const real* __restrict ny,
+                                  const real* __restrict nz, bool add, Plane value) {
     const Slopes s = g;
     put(n, add, value, [=](int j) {
         const real along = s.cx[j] * nx[j] + s.cy[j] * ny[j];
@@ -51,7 +49,7 @@ FOR_ANY_MACHINE void slope_along(int n, const Slopes& g, const real* __restrict 
     });
 }
 
-FOR_ANY_MACHINE void slope_along(int n, const Slopes& g, const Vec3& normal, bool add, Plane value) {
+FOR_EACH_MACHINE void slope_along(int n, const Slopes& g, const Vec3& normal, bool add, Plane value) {
     const Slopes s = g;
     const real nx = normal[0], ny = normal[1], nz = normal[2];
     put(n, add, value, [=](int j) {
@@ -60,22 +58,22 @@ FOR_ANY_MACHINE void slope_along(int n, const Slopes& g, const Vec3& normal, boo
     });
 }
 
-FOR_ANY_MACHINE void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane value) {
+FOR_EACH_MACHINE void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane value) {
     if (a)
         put(n, add, value, [=](int j) { return Value{factor * a[j] * b.re[j], factor * a[j] * b.im[j]}; });
     else
         put(n, add, value, [=](int j) { return Value{factor * b.re[j], factor * b.im[j]}; });
 }
 
-FOR_ANY_MACHINE void put_scaled(int n, const real* a, const real* c, real factor, Plane b, bool add, Plane value) {
+FOR_EACH_MACHINE void put_scaled(int n, const real* a, const real* c, real factor, Plane b, bool add, Plane value) {
     put(n, add, value, [=](int j) {
         const real f = factor * a[j] * c[j];
         return Value{f * b.re[j], f * b.im[j]};
     });
 }
 
-FOR_ANY_MACHINE void finish_entries(int n, const real* __restrict rankine, const real* a, real factor, Plane wave,
-                                    cplx* __restrict entries) {
+FOR_EACH_MACHINE void finish_entries(int n, const real* __restrict rankine, const real* a, real factor, Plane wave,
+                                     cplx* __restrict entries) {
     const real* __restrict re = wave.re, * __restrict im = wave.im;
     real* __restrict out = reinterpret_cast<real*>(entries);
     for (int j = 0; j < n; ++j) {

@@ -1,10 +1,13 @@
-// The innermost loops of WAVEGR: a run of panels that are paired with one point. Compiled so that they vectorise, for
-// AVX2 and for any machine; the fitting one is taken at run time.
+// The innermost loops of WAVEGR: a run of panels that are paired with one point. src/CMakeLists.txt has their
+// compiler options.
 #pragma once
 
 #include <cstdint>
 
 #include "base/fixed.h"
+
+/// Compiles a function for machines with AVX2 and for all others; the fitting one is taken when the program starts.
+#define FOR_EACH_MACHINE __attribute__((target_clones("arch=x86-64-v3", "default")))
 
 namespace core {
 

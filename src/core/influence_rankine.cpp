@@ -8,6 +8,7 @@
 #include <numbers>
 
 #include "core/influence_batch.h"
+#include "core/influence_loops.h"
 #include "core/multipole.h"
 #include "core/panel_integrals.h"
 #include "core/run_log.h"
@@ -48,8 +49,7 @@ struct Integrals {
 enum Range : std::uint8_t { far, expanded, exact };
 
 /// Sorts the points by range, `near` times the larger panel's size2 being the limit. False when all are far.
-__attribute__((target_clones("arch=haswell", "default"))) bool sort_by_range(const Panel& panel, const Points& points,
-                                                                             double near, std::uint8_t* range) {
+FOR_EACH_MACHINE bool sort_by_range(const Panel& panel, const Points& points, double near, std::uint8_t* range) {
     const double cx = panel.centre[0], cy = panel.centre[1], cz = panel.centre[2], size2 = panel.size2;
     int any = 0;
     for (int k = 0; k < points.n; ++k) {
@@ -64,9 +64,8 @@ __attribute__((target_clones("arch=haswell", "default"))) bool sort_by_range(con
 }
 
 /// The expansion at the points where it holds, zero elsewhere.
-__attribute__((target_clones("arch=haswell", "default"))) void expand(const Panel& panel, const Points& points,
-                                                                      const std::uint8_t* range, bool with_gradient,
-                                                                      Integrals& out) {
+FOR_EACH_MACHINE void expand(const Panel& panel, const Points& points, const std::uint8_t* range, bool with_gradient,
+                             Integrals& out) {
     const double cx = panel.centre[0], cy = panel.centre[1], cz = panel.centre[2];
     double a[9], moment[13];
     for (int i = 0; i < 9; ++i) a[i] = panel.axes[i];
@@ -155,6 +154,7 @@ private:
     const PanelColumns columns_;
     Array<real> size2_;
     const std::size_t levels_;
+    BatchMemory memory_;
     std::vector<Entries> entries_;
     PairCodes codes_;
     std::int64_t first_ = 0, end_ = 0;  ///< borders of the batch
@@ -175,11 +175,12 @@ RankineStage::RankineStage(const InfluenceModel& model, RankineStore& store)
 }
 
 bool RankineStage::allocate() {
+    const std::size_t parts = model_.plan.parts.size();
+    if (!memory_.allocate(panels_, entries_.size() * parts * levels_, 0)) return false;
     for (Entries& e : entries_) {
-        e.part.resize(model_.plan.parts.size());
+        e.part.resize(parts);
         for (auto& level : e.part)
-            for (std::size_t l = 0; l < levels_; ++l)
-                if (!level[l].allocate(panels_)) return false;
+            for (std::size_t l = 0; l < levels_; ++l) level[l] = memory_.take<real>();
     }
     return true;
 }

@@ -59,6 +59,7 @@ private:
     const std::vector<Entry> stored_;
     WaveTile tile_;
     PairCodes codes_;
+    BatchMemory memory_;
     std::vector<Part> parts_;
     BorderBuffer<real> log_;
     BorderBuffer<cplx> source_equations_;
@@ -88,15 +89,18 @@ WaveStage::WaveStage(const InfluenceModel& model, RankineStore& rankine, const W
 }
 
 bool WaveStage::allocate() {
+    const std::size_t stored = stored_.size() * model_.plan.parts.size();
+    if (!memory_.allocate(panels_, stored + formulation_.logarithm, stored + formulation_.source)) return false;
     for (std::size_t p = 0; p < model_.plan.parts.size(); ++p) {
         Part& part = parts_.emplace_back(Part{{}, {}, TileEntries(formulation_.source ? entry_kinds : velocity)});
-        for (Entry kind : stored_)
-            if (!part.rankine[std::size_t(kind)].allocate(panels_) ||
-                !part.entries[std::size_t(kind)].allocate(panels_))
-                return false;
+        for (Entry kind : stored_) {
+            part.rankine[std::size_t(kind)] = memory_.take<real>();
+            part.entries[std::size_t(kind)] = memory_.take<cplx>();
+        }
     }
-    return (!formulation_.logarithm || log_.allocate(panels_)) &&
-           (!formulation_.source || source_equations_.allocate(panels_));
+    if (formulation_.logarithm) log_ = memory_.take<real>();
+    if (formulation_.source) source_equations_ = memory_.take<cplx>();
+    return true;
 }
 
 /// Opens the stores and begins the right-hand sides with their Rankine part.
