@@ -33,4 +33,49 @@ Status XMODIN(std::size_t body, Run& run) {
     return file.close() ? Status{} : core::failure("Error writing PRE file " + name);
 }
 
+Status WRPRE(std::size_t body, const Run& run) {
+    const core::PotentialRun& model = run.model;
+    const std::string name = run.files[body].stem + ".pre";
+    records::File file;
+    if (!file.open(name, records::Open::append)) return core::failure("Error opening PRE file " + name);
+    const std::size_t first = run.first_panel(body);
+    const auto mode = std::int64_t(run.first_mode(body));
+    for (std::size_t i = first; i < first + std::size_t(model.bodies[body].panels); ++i) {
+        const core::Panel& panel = model.panels[i];
+        const auto rigid = model.normals.view().block(mode, std::int64_t(i), 6, 1).col(0);
+        file.write("(1P,5E13.6)", panel.centre, panel.area(), rigid);
+    }
+    return file.close() ? Status{} : core::failure("Error writing PRE file " + name);
+}
+
+Status RDMOD(std::size_t body, Run& run) {
+    core::PotentialRun& model = run.model;
+    const int panels = model.bodies[body].panels, extra = model.bodies[body].extra_modes;
+    const auto first_panel = std::int64_t(run.first_panel(body)), rigid = std::int64_t(run.first_mode(body));
+    const std::int64_t first_extra = rigid + 6;
+    records::File file;
+    if (!file.open(run.files[body].stem + ".mod", records::Open::read) || !file.skip() || !file.skip())
+        return core::failure("Error reading MOD file, header lines");
+
+    int isx = 0, isy = 0, count = 0, modes = 0;
+    if (!file.read(isx, isy, count)) return core::failure("Error reading MOD file, ISX,ISY,NEQN line");
+    if (!file.read(modes) || modes != extra) return core::failure("Error reading MOD file, NEWMDS line ");
+    const auto codes = std::span(run.mode_code).subspan(std::size_t(first_extra), std::size_t(extra));
+    if (!file.read(codes)) return core::failure("Error reading MOD file, ISYM line ");
+    for (std::int64_t i = first_panel; i < first_panel + panels; ++i)
+        if (!file.read(model.normals.view().block(first_extra, i, extra, 1).col(0)))
+            return core::failure("Error reading MOD file, modes VEL of panel N=", int(i) + 1);
+    if (isx != model.isx || isy != model.isy || count != panels)
+        return core::failure("Inconsistent integers in MOD and GDF files ");
+
+    // The rigid block is ours; the file only has places for it.
+    std::vector<real> row(std::size_t(6 + extra));
+    for (int line = 1; line <= 6 + extra; ++line) {
+        if (!file.read(row)) return core::failure("Error reading MOD file, matrix C, line =", line);
+        for (int j = line <= 6 ? 6 : 0; j < 6 + extra; ++j)
+            model.restoring(rigid + line - 1, rigid + j) = row[std::size_t(j)];
+    }
+    return {};
+}
+
 }  // namespace gadro

@@ -1,7 +1,14 @@
-// gadro: solves for the velocity potentials of bodies in waves. It reads its files from the working directory and tells
-// of the run in GADRO.MLG, which stands on unit 6.
+// gadro: solves for the velocity potentials of bodies in waves. It reads its files from the working directory, writes
+// the potential file that vizuv takes up, and tells of the run in GADRO.MLG, which stands on unit 6, and in gadro.log.
+#include "core/run_log.h"
+#include "core/symmetry.h"
 #include "frame/front/entry.h"
 #include "frame/runtime/run.h"
+#include "gadro/body_stage.h"
+#include "gadro/input.h"
+#include "gadro/lid_strips.h"
+#include "gadro/period_loop.h"
+#include "gadro/setup.h"
 
 namespace gadro {
 
@@ -14,11 +21,30 @@ frame::Identity GIDENT() {
             .released = frame::release_date(__DATE__)};
 }
 
-/// The main routine.
+/// From the files of the input to the panels of all bodies with their modes.
+Status prepare(const std::string& released, Run& run) {
+    if (const Status status = GETIP1(released, run); !status.done()) return status;
+    if (const Status status = SETUP1(run); !status.done()) return status;
+    if (const Status status = CHKIP1(run); !status.done()) return status;
+    if (const Status status = BDYSTG(run); !status.done()) return status;
+    return IFSPAN(run);
+}
+
+/// The main routine. Every stage has told what went wrong when it fails; the run then ends without a potential file.
 void GADRO() {
     const frame::Identity identity = GIDENT();
     frame::PRGINI(identity, "NONE");
-    frame::print_file().write("(1X,A,1X,A,1X,A)", identity.program, identity.version, identity.released);
+    core::OPNLOG(core::log_unit, "gadro.log", "GADRO ");
+    records::unit(core::log_unit).write("(A)", "Period       Time           RAD      DIFF  (max iterations)");
+
+    Run run;
+    if (!prepare(identity.released, run).done()) return;
+    core::PotentialRun& model = run.model;
+    model.plan = core::SYMSET(model.isx, model.isy, run.mode_code, model.idiff == 1);
+    records::File periods;
+    if (!solve_periods(run, periods).done()) return;
+    if (!core::WRTP2F(run.potentials, model, run.echo, periods).done()) return;
+    core::ERRMSG(" GADRO module run completed");
 }
 
 }  // namespace gadro

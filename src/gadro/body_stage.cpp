@@ -1,0 +1,67 @@
+#include "gadro/body_stage.h"
+
+#include "core/hydrostatics.h"
+#include "core/run_log.h"
+#include "gadro/extra_modes.h"
+
+namespace gadro {
+
+namespace {
+
+/// Panels, rigid modes and hydrostatics of one body.
+Status BDYGEO(std::size_t b, Run& run) {
+    core::PotentialRun& model = run.model;
+    core::Body& body = model.bodies[b];
+    const std::size_t first_panel = run.first_panel(b);
+    const auto first_mode = std::int64_t(run.first_mode(b));
+    const core::Placement placement{model.isx, model.isy, body.position, body.rotation};
+    const auto size = model.idiag >= 1 ? core::PanelSize::diagonal : core::PanelSize::area;
+    const auto panels = std::span(model.panels).subspan(first_panel, std::size_t(body.panels));
+
+    for (std::size_t i = 0; i < panels.size(); ++i) {
+        core::Panel& panel = panels[i];
+        const core::PanelCheck check = core::PANGEO(run.vertices[first_panel + i], size, panel);
+        core::report(check, int(i) + 1, core::ERRMSG);
+        if (check.rejected()) return Status{-1};
+        if (core::closes_waterplane(panel, body.position[2])) continue;  // a lid moves with no mode
+        const Vec6 normal = core::rigid_normals(panel.centre, panel.normal());
+        std::ranges::copy(normal.values(), model.normals.col(std::int64_t(first_panel + i)).begin() + first_mode);
+        if (model.iquad == 1)
+            for (std::size_t q = 0; q < 4; ++q)
+                model.arms[first_panel + i][q] = cross(panel.gauss_point[q], panel.normal());
+    }
+
+    const core::Hydrostatics still = core::integrate_hydrostatics(panels, placement);
+    if (!still.sound) core::ERRMSG(" Warning: body volume less than tolerance ");
+    body.volume = still.estimates;
+    body.buoyancy = still.buoyancy;
+    for (int j = 0; j < 6; ++j)
+        for (int i = 0; i < 6; ++i) model.restoring(first_mode + i, first_mode + j) = still.restoring(i, j);
+    core::place(panels, placement);
+    return {};
+}
+
+}  // namespace
+
+Status BDYSTG(Run& run) {
+    core::PotentialRun& model = run.model;
+    if (!core::allocate(model, std::int64_t(run.vertices.size()), model.modes()))
+        return core::failure(" RAM too small for number of panels ");
+
+    for (std::size_t b = 0; b < model.bodies.size(); ++b) {
+        const int number = int(b) + 1;
+        if (!BDYGEO(b, run).done()) return core::failure("Error computing geometric quantities for body N=", number);
+        for (std::size_t k = 0; k < 6; ++k)
+            if (int& code = run.mode_code[run.first_mode(b) + k]; code != 0) code = int(k) + 1;
+
+        if (run.files[b].modes_missing) {
+            if (const Status status = WRPRE(b, run); !status.done()) return status;
+            if (model.bodies.size() > 1) core::ERRMSG(" PRE file completed for body NBDY=", number);
+        } else if (model.bodies[b].extra_modes > 0) {
+            if (const Status status = RDMOD(b, run); !status.done()) return status;
+        }
+    }
+    return run.mode_run < 0 ? core::failure(" GADRO run 1 completed -- now run VORKEL") : Status{};
+}
+
+}  // namespace gadro

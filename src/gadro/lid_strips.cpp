@@ -1,0 +1,107 @@
+#include "gadro/lid_strips.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+#include "core/hydrostatics.h"
+#include "core/run_log.h"
+
+namespace gadro {
+
+namespace {
+
+/// 1 for a panel of the lid, -1 for a wetted panel that faces up in the free surface, 0 for any other.
+int flag_of(const core::Panel& panel) {
+    if (core::closes_waterplane(panel, 0)) return 1;
+    return panel.axes(2, 2) > 0.9999f && panel.centre[2] > -1e-4f ? -1 : 0;
+}
+
+/// A side of a panel as seen in plan.
+struct Side {
+    Vec3 from, to;
+};
+
+Side side_of(const core::PanelVertices& panel, std::size_t k) { return {panel[k % 4], panel[(k + 1) % 4]}; }
+
+real distance2(const Vec3& a, const Vec3& b) { return (a[0] - b[0]) * (a[0] - b[0]) + (a[1] - b[1]) * (a[1] - b[1]); }
+
+constexpr real coincide = 1e-8f;
+
+/// The side of a panel that runs along `side` the other way.
+std::optional<std::size_t> shared_side(const core::PanelVertices& panel, const Side& side) {
+    for (std::size_t k = 0; k < 4; ++k) {
+        const Side other = side_of(panel, k);
+        if (distance2(other.to, side.from) < coincide && distance2(other.from, side.to) < coincide) return k;
+    }
+    return {};
+}
+
+/// A triangle has no side opposite to the others.
+bool has_opposite_sides(const core::PanelVertices& panel) {
+    real shortest = INFINITY, sum = 0;
+    for (std::size_t k = 0; k < 4; ++k) {
+        const real length = std::sqrt(distance2(panel[k], panel[(k + 1) % 4]));
+        shortest = std::min(shortest, length);
+        sum += length;
+    }
+    return sum >= 1e-30f && shortest >= 0.01f * sum;
+}
+
+/// Appends the strips of one body to `list`: for each side of its waterline a count and so many panels, which count
+/// from 1 through all bodies.
+void IFSSTR(const Run& run, std::size_t body, std::vector<int>& list) {
+    const core::Body& hull = run.model.bodies[body];
+    const std::size_t first = run.first_panel(body);
+    std::vector<std::size_t> pool;  // lid panels that are in no strip yet
+    for (std::size_t i = first + std::size_t(hull.panels); i-- > first;)
+        if (run.model.lid[i] == 1) pool.push_back(i);
+
+    for (const core::WaterlineSide& start : hull.waterline) {
+        const std::size_t count = list.size();
+        list.push_back(0);
+        Side side = side_of(run.vertices[first + std::size_t(start.panel)], std::size_t(start.side));
+        while (distance2(side.from, side.to) >= coincide) {
+            std::optional<std::size_t> entry;
+            const auto next = std::ranges::find_if(
+                pool, [&](std::size_t i) { return bool(entry = shared_side(run.vertices[i], side)); });
+            if (next == pool.end()) break;
+            const core::PanelVertices& panel = run.vertices[*next];
+            list.push_back(int(*next) + 1);
+            ++list[count];
+            pool.erase(next);
+            if (!has_opposite_sides(panel)) break;
+            side = side_of(panel, *entry + 2);
+        }
+    }
+}
+
+}  // namespace
+
+Status IFSPAN(Run& run) {
+    core::PotentialRun& model = run.model;
+    model.lid.assign(model.panels.size(), 0);
+    bool found = false;
+    std::size_t i = 0;
+    for (core::Body& body : model.bodies) {
+        body.hull_panels = body.panels;
+        for (const std::size_t end = i + std::size_t(body.panels); i < end; ++i) {
+            const core::Panel& panel = model.panels[i];
+            model.lid[i] = flag_of(panel);
+            if (model.lid[i] != 1) continue;
+            if (panel.centre[2] > 1e-6f)
+                return core::failure(" Interior free surface panel is above free surface: Index =", int(i) + 1);
+            --body.hull_panels;
+            found = true;
+        }
+    }
+    if (model.irr == 0)
+        return found ? core::failure("Interior free-surface panels are specified with IRR=0") : Status{};
+
+    model.strip.clear();
+    for (std::size_t b = 0; b < model.bodies.size(); ++b) IFSSTR(run, b, model.strip);
+    model.strip.resize(model.panels.size());  // a side of the waterline takes the place of its hull panel
+    return {};
+}
+
+}  // namespace gadro

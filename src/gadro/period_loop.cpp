@@ -1,0 +1,171 @@
+#include "gadro/period_loop.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "core/run_log.h"
+
+namespace gadro {
+
+namespace {
+
+/// What all periods share: the Rankine part of the influence matrices, and room for the equations and solutions of one
+/// period.
+class PeriodSolver {
+public:
+    explicit PeriodSolver(Run& run)
+        : run_(run),
+          model_(run.model),
+          formulation_(model_.formulation()),
+          potential_({size(), parts(), 64}, model_.solver, memory_),
+          source_({size(), parts(), 72}, model_.solver, memory_, core::LeftHandSides::FirstPart::on_file) {
+        formulation_.tank = run.tank > 0;
+    }
+
+    Status prepare() {
+        if (const Status status = core::RANKIN(influence(), rankine_); !status.done()) return status;
+        if (!core::allocate(solutions_, model_))
+            return core::failure(formulation_.source ? " RAM too small.  Reduce MAXSCR, NEQN, or set ISOR=0 "
+                                                     : " RAM too small for number of panels ");
+        const std::int64_t rows = core::rows_in_memory(size(), model_.solver);
+        return memory_.try_resize(rows * rows) ? Status{} : core::failure(" RAM too small.  Reduce MAXSCR ");
+    }
+
+    Status solve(core::Wave& wave) {
+        core::GreenDepth depth;
+        if (!wave.deep() && wave.period > 0) {
+            if (!core::HGRN98(wave.K * wave.depth, depth).done())
+                return core::failure("Error return in HGRN98: depth HBOT is illegal ");
+            wave.k0 = depth.ratio * wave.K;
+        }
+        if (const Status status = solve_potentials(wave, depth); !status.done()) return status;
+        if (formulation_.source)
+            if (const Status status = solve_sources(wave); !status.done()) return status;
+        PRGLIN(wave, potential_iterations_, formulation_.source ? &source_iterations_ : nullptr, run_);
+        return {};
+    }
+
+    const core::PeriodSolutions& solutions() const { return solutions_; }
+
+private:
+    std::int64_t size() const { return std::int64_t(model_.panels.size()); }
+    int parts() const { return int(model_.plan.parts.size()); }
+    core::InfluenceModel influence() const {
+        return {model_.panels, model_.plan, model_.normals, model_.lid, model_.depth, formulation_};
+    }
+    core::SolveOptions options() const {
+        return {.radiation = formulation_.radiation, .diffraction = formulation_.diffraction};
+    }
+
+    Status solve_potentials(const core::Wave& wave, const core::GreenDepth& depth) {
+        const core::PanelValues values{solutions_.radiation.potential, solutions_.diffraction.potential};
+        if (formulation_.diffraction) core::INCRHS(influence(), wave, model_.headings, values, incident_);
+        const core::PeriodEquations equations{
+            .potential = potential_,
+            .source = formulation_.source ? &source_ : nullptr,
+            .velocity = formulation_.source ? &velocity_ : nullptr,
+            .values = values,
+            .normal_velocity = formulation_.diffraction ? &incident_.normal_velocity : nullptr};
+        if (const Status status = core::WAVEGR(influence(), rankine_, wave, depth, equations); !status.done())
+            return status;
+        core::SolveOptions how = options();
+        how.tank = run_.tank - 1;
+        if (const Status status = core::SOLVE(model_.plan, potential_, how, values, potential_iterations_);
+            !status.done())
+            return status;
+
+        if (formulation_.diffraction && formulation_.scattering) core::CXADD(values.diffraction, incident_.potential);
+        if (model_.irr > 0) core::ZROPAN(values, model_.lid);
+        if (run_.tank > 0) set_tank_level(values.radiation);
+        return {};
+    }
+
+    /// In a filled tank the potential is real, and where a part leaves a constant free it is 0 on the reference panel.
+    void set_tank_level(MatrixView<cplx> radiation) const {
+        for (const core::SymmetryPart& part : model_.plan.parts)
+            for (const int mode : part.modes) {
+                const auto potential = radiation.col(model_.plan.solution[std::size_t(mode)]);
+                const real level = part.type == 1 ? potential[std::size_t(run_.tank - 1)].real() : 0;
+                for (cplx& value : potential) value = value.real() - level;
+            }
+    }
+
+    Status solve_sources(const core::Wave& wave) {
+        RHSSRC(model_, wave, incident_, solutions_);
+        core::SolveOptions how = options();
+        if (model_.irr != 0) how.tolerance = 1e-4f;
+        const core::PanelValues sources{solutions_.radiation.source, solutions_.diffraction.source};
+        if (const Status status = core::SOLVE(model_.plan, source_, how, sources, source_iterations_); !status.done())
+            return status;
+        return core::BVEL(model_.plan, velocity_, sources,
+                          {solutions_.radiation.velocity, solutions_.diffraction.velocity});
+    }
+
+    Run& run_;
+    const core::PotentialRun& model_;
+    core::Formulation formulation_;
+    Array<cplx> memory_;
+    core::LeftHandSides potential_, source_;
+    core::VelocityRows velocity_;
+    core::RankineStore rankine_;
+    core::IncidentValues incident_;
+    core::PeriodSolutions solutions_;
+    core::Iterations potential_iterations_, source_iterations_;
+};
+
+}  // namespace
+
+Status solve_periods(Run& run, records::File& periods) {
+    if (!periods.open("", records::Open::scratch, records::Form::records))
+        return core::failure(" Unable to open scratch file, UNIT =", 8);
+    if (run.model.waves.empty()) return {};
+    if (run.tank > 0 && run.model.solver.method != 1)
+        return core::failure(" Fully filled tank exists, ISOLVE=1 is expected! ");
+
+    PeriodSolver solver(run);
+    if (const Status status = solver.prepare(); !status.done()) return status;
+    for (core::Wave& wave : run.model.waves) {
+        if (const Status status = solver.solve(wave); !status.done()) return status;
+        if (!core::STOPER(periods, run.model, solver.solutions()))
+            return core::failure(" Error writing scratch file, UNIT =", 8);
+    }
+    return {};
+}
+
+void RHSSRC(const core::PotentialRun& model, const core::Wave& wave, const core::IncidentValues& incident,
+            core::PeriodSolutions& solutions) {
+    const std::vector<core::LidPanel> lid = core::lid_panels(model);
+    core::Solutions& radiation = solutions.radiation;
+    if (model.irad >= 0)
+        core::RHSSET(model.plan, model.normals, model.lid, {lid, wave.K, radiation.potential}, radiation.source);
+
+    if (model.idiff < 0) return;
+    core::Solutions& diffraction = solutions.diffraction;
+    std::ranges::copy(incident.normal_velocity.values(), diffraction.source.values().begin());
+    if (model.irr == 0) return;
+    Matrix<cplx> scattered = diffraction.potential;
+    std::ranges::transform(scattered.values(), incident.potential.values(), scattered.values().begin(), std::minus());
+    core::ZROPAN({{}, diffraction.source}, model.lid);
+    core::set_lid({lid, wave.K, scattered}, diffraction.source);
+}
+
+void PRGLIN(const core::Wave& wave, core::Iterations potentials, const core::Iterations* sources, Run& run) {
+    std::vector<int> counts;
+    for (const auto problem : {&core::Iterations::radiation, &core::Iterations::diffraction}) {
+        if (potentials.*problem == 0) continue;  // not solved
+        counts.push_back(potentials.*problem);
+        if (sources) counts.push_back(sources->*problem);
+    }
+    if (counts.empty()) return;
+
+    const bool radiation = potentials.radiation != 0;
+    const char* layout = sources
+                             ? radiation ? "(F10.4,4X,A8,8X,2(I3,' (',I2,')',1X))" : "(F10.4,4X,A8,16X,I3,' (',I2,')')"
+                         : radiation ? "(F10.4,4X,A8,4X,2I8)"
+                                     : "(F10.4,4X,A8,12X,I8)";
+    const std::string line = records::format(layout, wave.period, core::DATTXT().time, counts);
+    run.tell(line);
+    records::unit(core::log_unit).write("(A)", line);
+}
+
+}  // namespace gadro
