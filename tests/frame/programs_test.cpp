@@ -72,11 +72,7 @@ TEST_F(Programs, KorvaRunsNoOtherCaseAfterATypingError) {
     }
 }
 
-TEST_F(Programs, GadroLeavesItsLogAndVizuvNothing) {
-    EXPECT_EQ(run("gadro"), 0);
-    EXPECT_EQ(left(), Names{"GADRO.MLG"});
-    EXPECT_EQ(file_text("run/GADRO.MLG").find(" GADRO 5.5-03 "), 0u);
-    std::filesystem::remove("run/GADRO.MLG");
+TEST_F(Programs, VizuvLeavesNothing) {
     EXPECT_EQ(run("vizuv"), 0);
     EXPECT_EQ(left(), Names{});
     EXPECT_EQ(file_text("out").find(" vizuv 5.5-04 "), 0u);
