@@ -37,6 +37,10 @@ struct Forces {
     }
     /// Added mass less i times damping.
     cplx radiation(int i, int j, std::size_t period = 0) const {
+        const auto holds_both = [&](const SymmetryPart& part) {
+            return std::ranges::count(part.modes, i) && std::ranges::count(part.modes, j);
+        };
+        if (std::ranges::none_of(run.plan.parts, holds_both)) return 0;
         return integral(i, periods[period].radiation.potential.col(run.plan.solution[std::size_t(j)]));
     }
     cplx excitation(int mode, std::size_t period = 0) const {
@@ -213,5 +217,224 @@ TEST_F(Gadro, HeadsThePotentialFile) {
         record(expected.number, values);
         for (std::size_t i = 0; i < values.size(); ++i)
             EXPECT_NEAR(values[i], expected.values[i], 1e-5) << "record " << expected.number << ", " << i;
+    }
+}
+
+TEST_F(Gadro, SolvesOneBodyInManyWords) {
+    const std::vector<cplx> box = solve().all();
+    const double largest = std::abs(*std::ranges::max_element(box, {}, [](cplx f) { return std::abs(f); }));
+    const struct {
+        const char* name;
+        void (*change)();
+    } cases[] = {
+        {"turned with the wave",
+         [] {
+             change("BOX.POT", "\n30.", "\n60.");
+             change("BOX.POT", "0. 0. 0. 0.", "0. 0. 0. 30.");
+         }},
+        {"in a list of bodies",
+         [] {
+             write_file("ONE.GDF", "One box\n0. 9.80665\n1\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\n");
+             write_file("fnames.zeb", "ONE.GDF\nBOX.POT\n");
+         }},
+        {"ISOLVE -1", [] { change("config.zeb", "ISOLVE=1", "ISOLVE=-1"); }},
+        {"ISOLVE 0", [] { change("config.zeb", "ISOLVE=1", "ISOLVE=0"); }},
+        {"ISOLVE 2", [] { change("config.zeb", "ISOLVE=1", "ISOLVE=2"); }},
+        {"MAXSCR 2", [] { change("config.zeb", "100", "2"); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        restore();
+        c.change();
+        run();
+        ASSERT_TRUE(completed()) << file_text("gadro.log");
+        const std::vector<cplx> same = Forces("BOX.p2f").all();
+        for (std::size_t i = 0; i < box.size(); ++i) EXPECT_LT(std::abs(same[i] - box[i]), 1e-4 * largest) << i;
+    }
+}
+
+/// What flows through the hull is what the mode moves, and on the lid nothing is asked for.
+TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
+    for (const char* lid : {"0", "2"}) {
+        SCOPED_TRACE(std::string("IRR ") + lid);
+        restore();
+        change("BOX.POT", "0\n1\n0\n", std::string("0\n1\n") + lid + "\n");
+        change("BOX.POT", "0 0 0\n", "0 1 0\n");
+        const Forces f = solve();
+        int hull_panels = 0;
+        for (std::size_t i = 0; i < f.run.panels.size(); ++i) {
+            if (!f.run.lid.empty() && f.run.lid[i] == 1) continue;
+            ++hull_panels;
+            const Vec3 n = f.run.panels[i].normal();
+            for (int s = 0; s < f.run.plan.solutions(); ++s) {
+                cplx flow;
+                for (int c = 0; c < 3; ++c) flow += n[c] * f.periods[0].radiation.velocity(std::int64_t(i), 3 * s + c);
+                const real mode = f.run.normals(f.run.plan.mode[std::size_t(s)], std::int64_t(i));
+                EXPECT_LT(std::abs(flow - mode), 1e-4) << "panel " << i << ", solution " << s;
+            }
+        }
+        EXPECT_EQ(hull_panels, 3);
+        EXPECT_EQ(f.run.bodies[0].hull_panels, 3);
+    }
+}
+
+namespace {
+
+/// A tank of 2 x 1.4 x 0.8 with its roof at z = -0.05, as four by four panels on each face of a quarter.
+std::vector<PanelVertices> tank() {
+    const Vec3 x{{1, 0, 0}}, y{{0, 0.7f, 0}}, z{{0, 0, 0.8f}}, low{{0, 0, -0.85f}};
+    const struct {
+        Vec3 corner, u, v;  // the normal points along v x u, out of the water
+    } faces[] = {{low + x, z, y}, {low + y, x, z}, {low, x, y}, {low + z, y, x}};
+    std::vector<PanelVertices> panels;
+    for (const auto& face : faces)
+        for (int i = 0; i < 4; ++i)
+            for (int j = 0; j < 4; ++j) {
+                const auto at = [&](int a, int b) {
+                    return face.corner + real(i + a) / 4 * face.u + real(j + b) / 4 * face.v;
+                };
+                panels.push_back({at(0, 0), at(1, 0), at(1, 1), at(0, 1)});
+            }
+    return panels;
+}
+
+void write_geometry(const std::string& name, int planes, const std::vector<PanelVertices>& panels) {
+    records::File file;
+    ASSERT_TRUE(file.open(name, records::Open::fresh));
+    file.write("(A/'1. 9.80665'/2I4/I8)", name, planes, planes, int(panels.size()));
+    for (const PanelVertices& panel : panels) file.write("(12F12.6)", panel);
+    ASSERT_TRUE(file.close());
+}
+
+}  // namespace
+
+TEST_F(Gadro, SolvesAFilledTank) {
+    std::vector<PanelVertices> quarter = tank(), whole = quarter;
+    int isx = 1, isy = 1;
+    REFPAN(whole, 0, isx, isy);
+    const struct { int planes, reference; } cases[] = {{1, 1}, {1, 30}, {1, 64}, {0, 100}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.reference);
+        restore();
+        write_geometry("TANK.GDF", c.planes, c.planes == 1 ? quarter : whole);
+        write_file("fnames.zeb", "TANK.GDF\nBOX.POT\n");
+        write_file("config.zeb", "ISOLVE=1\nMAXSCR=300\n");
+        change("BOX.POT", "0\n1\n0\n", "0\n0\n" + std::to_string(10 + c.reference) + "\n");
+        change("BOX.POT", "1 1\n", "1 -1\n");
+        run();
+        ASSERT_TRUE(completed()) << file_text("gadro.log");
+        const Forces f("BOX.p2f");
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_NEAR(f.radiation(i, i).real(), (std::array{2.158, 2.201, 2.196})[std::size_t(i)], 0.001);
+            EXPECT_EQ(f.radiation(i, i).imag(), 0);
+        }
+    }
+
+    write_file("config.zeb", "ISOLVE=0\n");
+    run();
+    EXPECT_TRUE(told(" Fully filled tank exists, ISOLVE=1 is expected! "));
+    EXPECT_FALSE(fs::exists("BOX.p2f"));
+}
+
+TEST_F(Gadro, TakesExtraModesInTwoRuns) {
+    add("config.zeb", "NEWMDS=1\n");
+    run();
+    EXPECT_TRUE(file_text("gadro.log").ends_with("\n  GADRO run 1 completed -- now run VORKEL\n"));
+    EXPECT_FALSE(fs::exists("BOX.p2f"));
+    const std::string pre = file_text("BOX.pre");
+    EXPECT_EQ(std::ranges::count(pre, '\n'), 8);
+    EXPECT_NE(pre.find("\n       1       1       3       7\n 1.000000E+00 5.000000E-01-5.000000E-01 1.000000E+00"),
+              pre.npos)
+        << pre;
+
+    std::string mod = "Heave once more\nSecond header line\n1 1 3\n1\n3\n0.\n0.\n1.\n";
+    for (int line = 1; line <= 7; ++line) mod += "0. 0. 0. 0. 0. 0. " + std::to_string(line) + ".\n";
+    write_file("BOX.mod", mod);
+    const Forces f = solve();
+    for (const PeriodSolutions& period : f.periods)
+        EXPECT_TRUE(std::ranges::equal(period.radiation.potential.col(f.run.plan.solution[2]),
+                                       period.radiation.potential.col(f.run.plan.solution[6])));
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(f.run.restoring(i, 6), i + 1);
+    EXPECT_EQ(f.run.restoring(2, 2), 4);
+
+    const struct {
+        const char *old_text, *new_text, *message;
+    } faults[] = {{"1 1 3", "1 0 3", "Inconsistent integers in MOD and GDF files "},
+                  {"3\n1\n", "3\n2\n", "Error reading MOD file, NEWMDS line "},
+                  {" 7.\n", "\n", "Error reading MOD file, matrix C, line =7"}};
+    for (const auto& fault : faults) {
+        write_file("BOX.mod", mod);
+        change("BOX.mod", fault.old_text, fault.new_text);
+        run();
+        EXPECT_TRUE(told(fault.message)) << file_text("gadro.log");
+        EXPECT_FALSE(fs::exists("BOX.p2f"));
+    }
+}
+
+/// The second of two bodies has an extra mode: all that belongs to it stands behind the modes of the first.
+TEST_F(Gadro, TakesExtraModesOfTheSecondBody) {
+    write_file("TWO.GDF",
+               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n5. 0. 0. 90.\n1 1\n"
+               "1 1 1 1 1 1\n");
+    write_file("fnames.zeb", "TWO.GDF\nBOX.POT\n");
+    add("config.zeb", "NEWMDS(2)=1\n");
+    run();
+    EXPECT_TRUE(told(" PRE file completed for body NBDY=2\n"));
+    EXPECT_EQ(std::ranges::count(file_text("BOX_2.pre"), '\n'), 2 + 2 * 12);
+
+    // The bottom is the third panel of each quarter.
+    std::string mod = "Heave once more\nSecond header line\n0 0 12\n1\n3\n";
+    for (int i = 0; i < 12; ++i) mod += i % 3 == 2 ? "1.\n" : "0.\n";
+    for (int line = 1; line <= 7; ++line) mod += "0. 0. 0. 0. 0. 0. 5.\n";
+    write_file("BOX_2.mod", mod);
+    run();
+    ASSERT_TRUE(completed()) << file_text("gadro.log");
+    const Forces f("BOX.p2f");
+    ASSERT_EQ(f.run.modes(), 13);
+    for (int i = 0; i < 13; ++i) EXPECT_LT(std::abs(f.radiation(i, 8) - f.radiation(i, 12)), 1e-5) << i;
+    EXPECT_NEAR(f.run.restoring(8, 8), 4, 1e-5);
+    EXPECT_EQ(f.run.restoring(12, 12), 5);
+    EXPECT_EQ(f.run.restoring(5, 12), 0);
+}
+
+TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
+    const std::string last_panel = "0. 0. -1.  0. 1. -1.  1. 1. -1.  1. 0. -1.\n";
+    const struct {
+        std::string file, old_text, new_text, message;
+    } cases[] = {
+        {"BOX.GDF", last_panel, "", "Error reading GDF file, vertices XVER of panel N=3"},
+        {"BOX.GDF", last_panel, last_panel + last_panel, "Error:  Extra data at end of geometric data file"},
+        {"BOX.GDF", "0. 1. 0.", "0. 1. .01", "Error in GDF file: vertex above free surface for panel N=2"},
+        {"BOX.GDF", "0. 1. -1.  0. 1. 0.", "0. 1. 0. 0. 1. -1.", "Error computing geometric quantities for body N=1"},
+        {"BOX.POT", "4.\n1\n30.\n", "", "Error reading POT file, array of periods PER"},
+        {"BOX.POT", "0\n1\n0\n", "0\n1\n1\n", "Set ILOG = 1, when IRR > 0"},
+        {"BOX.POT", "1 1\n", "-1 -1\n", "Error return: both IRAD=-1 and IDIFF=-1"},
+        {"BOX.POT", "-1. 0.", "1E-7 0.", "Error return in HGRN98: depth HBOT is illegal "},
+        {"config.zeb", "ISOLVE=1", "IWADD=1", "Wave-drift damping is not available yet, IWADD=1"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.message);
+        restore();
+        write_file("BOX.p2f", "of an earlier run");
+        change(c.file, c.old_text, c.new_text);
+        run();
+        EXPECT_TRUE(told(c.message)) << file_text("gadro.log");
+        EXPECT_FALSE(completed());
+        EXPECT_FALSE(fs::exists("BOX.p2f"));
+    }
+
+    restore();
+    fs::remove("fnames.zeb");
+    run();
+    EXPECT_TRUE(told("No more input while a file name was asked for")) << file_text("gadro.log");
+}
+
+TEST_F(Gadro, ReportsAFullDisk) {
+    for (const char* blocks : {"4", "8"}) {  // of 512 bytes
+        SCOPED_TRACE(blocks);
+        run(std::string("ulimit -f ") + blocks + "; ");
+        EXPECT_TRUE(told("Unable to write the potential file, which has been removed")) << file_text("gadro.log");
+        EXPECT_FALSE(completed());
+        EXPECT_FALSE(fs::exists("BOX.p2f"));
     }
 }
