@@ -72,6 +72,10 @@ FOR_EACH_MACHINE void put_scaled(int n, const real* a, const real* c, real facto
     });
 }
 
+FOR_EACH_MACHINE void put_sum(int n, real f0, Plane a, real f1, Plane b, bool add, Plane sum) {
+    put(n, add, sum, [=](int j) { return Value{f0 * a.re[j] + f1 * b.re[j], f0 * a.im[j] + f1 * b.im[j]}; });
+}
+
 FOR_EACH_MACHINE void finish_entries(int n, const real* __restrict rankine, const real* a, real factor, Plane wave,
                                      cplx* __restrict entries) {
     const real* __restrict re = wave.re, * __restrict im = wave.im;

@@ -37,6 +37,9 @@ void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane valu
 /// The same with two real factors.
 void put_scaled(int n, const real* a, const real* c, real factor, Plane b, bool add, Plane value);
 
+/// sum = f0 a + f1 b; with `add` it is added.
+void put_sum(int n, real f0, Plane a, real f1, Plane b, bool add, Plane sum);
+
 /// entries = rankine + factor * a * wave; a null `a` stands for 1.
 void finish_entries(int n, const real* rankine, const real* a, real factor, Plane wave, cplx* entries);
 

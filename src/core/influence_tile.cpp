@@ -33,8 +33,9 @@ WaveTile::WaveTile(const InfluenceModel& model, const Wave& wave, const GreenDep
       frequency_(wave.frequency()),
       scale_(frequency_ == Frequency::normal ? wave.K : 1),
       centres_(points(false, 0)),
-      green_(tile_pairs),
-      entries_(model.formulation.source ? entry_kinds : velocity) {
+      green_(tile_pairs) {
+    for (std::size_t i = 0; i < model.plan.images.size(); ++i)
+        entries_.emplace_back(model.formulation.source ? entry_kinds : velocity);
     for (Array<real>* column : {&X_, &Y1_, &Y2_, &cx_, &cy_}) column->resize(tile_pairs);
     code_.resize(tile_pairs);
     if (model.formulation.quadrature)
@@ -63,19 +64,20 @@ TileEntries& WaveTile::image(const Tile& tile, std::size_t image, PairCodes& cod
     for (int r = 0; r < tile.borders; ++r)
         std::copy_n(codes.of(image, r) + tile.source, tile.sources, code_.data() + r * tile_width);
 
+    TileEntries& entries = entries_[image];
     if (gauss_.empty()) {
         evaluate(tile, code, centres_, centres_);
-        add_rows(tile, centres_, false);
-        add_columns(tile, code, centres_, false);
+        add_rows(tile, centres_, false, entries);
+        add_columns(tile, code, centres_, false, entries);
     }
     for (std::size_t q = 0; q < gauss_.size(); ++q) {
         evaluate(tile, code, gauss_[q], centres_);
-        add_rows(tile, gauss_[q], q > 0);
+        add_rows(tile, gauss_[q], q > 0, entries);
         evaluate(tile, code, centres_, gauss_[q]);
-        add_columns(tile, code, gauss_[q], q > 0);
+        add_columns(tile, code, gauss_[q], q > 0, entries);
     }
-    if (frequency_ == Frequency::infinite) turn_surface_image(tile, code);
-    return entries_;
+    if (frequency_ == Frequency::infinite) turn_surface_image(tile, code, entries);
+    return entries;
 }
 
 /// The Green function between a run of panels and the image of a single point on each border: Y1 is the run's depth.
@@ -108,41 +110,41 @@ void WaveTile::evaluate_limit(std::int64_t pairs) {
 }
 
 /// Field points on the borders, sources along the run.
-void WaveTile::add_rows(const Tile& tile, const Points& sources, bool add) {
+void WaveTile::add_rows(const Tile& tile, const Points& sources, bool add, TileEntries& entries) {
     const std::int64_t j = tile.source;
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t at = r * tile_width;
         const Slopes g{plane(green_.dX) + at, plane(green_.dY1) + at, cx_.data() + at, cy_.data() + at};
         slope_along(tile.sources, g, sources.n[0].data() + j, sources.n[1].data() + j, sources.n[2].data() + j, add,
-                    entries_.row[potential] + at);
-        put_scaled(tile.sources, sources.share.data() + j, 1.f, plane(green_.G) + at, add, entries_.row[source] + at);
+                    entries.row[potential] + at);
+        put_scaled(tile.sources, sources.share.data() + j, 1.f, plane(green_.G) + at, add, entries.row[source] + at);
         if (!model_.formulation.source) continue;
         const real* weight = sources.weight.data() + j;
-        put_scaled(tile.sources, g.cx, weight, -1, g.dX, add, entries_.row[velocity] + at);
-        put_scaled(tile.sources, g.cy, weight, -1, g.dX, add, entries_.row[velocity + 1] + at);
-        put_scaled(tile.sources, weight, -1, plane(green_.dY2) + at, add, entries_.row[velocity + 2] + at);
+        put_scaled(tile.sources, g.cx, weight, -1, g.dX, add, entries.row[velocity] + at);
+        put_scaled(tile.sources, g.cy, weight, -1, g.dX, add, entries.row[velocity + 1] + at);
+        put_scaled(tile.sources, weight, -1, plane(green_.dY2) + at, add, entries.row[velocity + 2] + at);
     }
 }
 
 /// Sources on the borders, field points along the run.
-void WaveTile::add_columns(const Tile& tile, int image, const Points& sources, bool add) {
+void WaveTile::add_columns(const Tile& tile, int image, const Points& sources, bool add, TileEntries& entries) {
     const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t i = tile.border + r, at = r * tile_width;
         const Slopes g{plane(green_.dX) + at, plane(green_.dY2) + at, cx_.data() + at, cy_.data() + at};
         slope_along(tile.sources, g, {{-sx * sources.n[0][i], -sy * sources.n[1][i], sources.n[2][i]}}, add,
-                    entries_.column[potential] + at);
-        put_scaled(tile.sources, nullptr, sources.share[i], plane(green_.G) + at, add, entries_.column[source] + at);
+                    entries.column[potential] + at);
+        put_scaled(tile.sources, nullptr, sources.share[i], plane(green_.G) + at, add, entries.column[source] + at);
         if (!model_.formulation.source) continue;
         const real weight = sources.weight[i];
-        put_scaled(tile.sources, g.cx, sx * weight, g.dX, add, entries_.column[velocity] + at);
-        put_scaled(tile.sources, g.cy, sy * weight, g.dX, add, entries_.column[velocity + 1] + at);
-        put_scaled(tile.sources, nullptr, -weight, plane(green_.dY1) + at, add, entries_.column[velocity + 2] + at);
+        put_scaled(tile.sources, g.cx, sx * weight, g.dX, add, entries.column[velocity] + at);
+        put_scaled(tile.sources, g.cy, sy * weight, g.dX, add, entries.column[velocity + 1] + at);
+        put_scaled(tile.sources, nullptr, -weight, plane(green_.dY1) + at, add, entries.column[velocity + 2] + at);
     }
 }
 
 /// RANKIN has integrated the free-surface image as at a wall; at infinite frequency its sign is the other one.
-void WaveTile::turn_surface_image(const Tile& tile, int image) {
+void WaveTile::turn_surface_image(const Tile& tile, int image, TileEntries& entries) {
     const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
     const auto turn = [&](std::array<Plane, entry_kinds>& to, std::int64_t at, std::int64_t from, std::int64_t field) {
         const Panel& panel = model_.panels[std::size_t(from)];
@@ -159,8 +161,8 @@ void WaveTile::turn_surface_image(const Tile& tile, int image) {
         for (int j = 0; j < tile.sources; ++j) {
             const std::int64_t at = r * tile_width + j, i = tile.border + r;
             if ((code_[at] & 3) < green::wave_part) continue;
-            turn(entries_.row, at, tile.source + j, i);
-            turn(entries_.column, at, i, tile.source + j);
+            turn(entries.row, at, tile.source + j, i);
+            turn(entries.column, at, i, tile.source + j);
         }
     }
 }

@@ -36,7 +36,7 @@ public:
 
     real scale() const { return scale_; }
 
-    /// The entries that one image gives. They stand until the next call.
+    /// The entries that one image gives.
     TileEntries& image(const Tile& tile, std::size_t image, PairCodes& codes);
 
 private:
@@ -52,9 +52,9 @@ private:
     Slopes slopes(std::int64_t at, bool border_depth);
     void evaluate(const Tile& tile, int image, const Points& run, const Points& single);
     void evaluate_limit(std::int64_t pairs);
-    void add_rows(const Tile& tile, const Points& sources, bool add);
-    void add_columns(const Tile& tile, int image, const Points& sources, bool add);
-    void turn_surface_image(const Tile& tile, int image);
+    void add_rows(const Tile& tile, const Points& sources, bool add, TileEntries& entries);
+    void add_columns(const Tile& tile, int image, const Points& sources, bool add, TileEntries& entries);
+    void turn_surface_image(const Tile& tile, int image, TileEntries& entries);
 
     const InfluenceModel& model_;
     const GreenDepth& depth_;
@@ -65,7 +65,7 @@ private:
     Array<real> X_, Y1_, Y2_, cx_, cy_;
     Array<std::uint8_t> code_;
     GreenValues green_;
-    TileEntries entries_;
+    std::vector<TileEntries> entries_;  ///< of each image
 };
 
 }  // namespace core

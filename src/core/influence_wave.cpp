@@ -27,12 +27,12 @@ private:
     struct Part {
         std::array<BorderBuffer<real>, entry_kinds> rankine;
         std::array<BorderBuffer<cplx>, entry_kinds> entries;
-        TileEntries wave;  ///< sum over the images
     };
 
     Status begin();
     bool read_rankine();
     void fill(const Tile& tile);
+    void sum_images(const Tile& tile, int type);
     void finish(const Tile& tile, std::size_t p, TileEntries& wave);
     void add_radiation(const Tile& tile, const SymmetryPart& part, const TileEntries& wave);
     void set_lid_entries(const Tile& tile, Part& part, const TileEntries& wave, int r);
@@ -58,6 +58,8 @@ private:
     const real k_;  ///< factor of what depends on the frequency in the Rankine part: 0 at the limits
     const std::vector<Entry> stored_;
     WaveTile tile_;
+    std::vector<TileEntries*> images_;  ///< of the present tile
+    TileEntries sum_;
     PairCodes codes_;
     BatchMemory memory_;
     std::vector<Part> parts_;
@@ -80,6 +82,7 @@ WaveStage::WaveStage(const InfluenceModel& model, RankineStore& rankine, const W
       k_(wave.frequency() == Frequency::normal ? wave.K : 0),
       stored_(stored_entries(model.formulation)),
       tile_(model, wave, depth),
+      sum_(model.formulation.source ? entry_kinds : velocity),
       codes_(panels_, model.plan.images.size()),
       area_(panels_) {
     for (std::int64_t i = 0; i < panels_; ++i) {
@@ -92,7 +95,7 @@ bool WaveStage::allocate() {
     const std::size_t stored = stored_.size() * model_.plan.parts.size();
     if (!memory_.allocate(panels_, stored + formulation_.logarithm, stored + formulation_.source)) return false;
     for (std::size_t p = 0; p < model_.plan.parts.size(); ++p) {
-        Part& part = parts_.emplace_back(Part{{}, {}, TileEntries(formulation_.source ? entry_kinds : velocity)});
+        Part& part = parts_.emplace_back();
         for (Entry kind : stored_) {
             part.rankine[std::size_t(kind)] = memory_.take<real>();
             part.entries[std::size_t(kind)] = memory_.take<cplx>();
@@ -145,31 +148,37 @@ bool WaveStage::read_rankine() {
     return true;
 }
 
-/// Adds the entries of an image with the signs that they have in a part of class `type`.
-void add_image(const Tile& tile, const TileEntries& image, int code, int type, std::size_t kinds, bool add,
-               TileEntries& sum) {
-    const real sign = image_sign(type, code);
+/// The entries of a part of class `type`: those of its two or four images with their signs.
+void WaveStage::sum_images(const Tile& tile, int type) {
+    const std::vector<int>& codes = model_.plan.images;
+    const int n = tile.borders * tile_width;
+    const auto kinds = formulation_.source ? entry_kinds : velocity;
     for (std::size_t e = 0; e < kinds; ++e) {
-        real factor = sign;
-        if (e == velocity) factor *= image_x[std::size_t(code)];
-        if (e == velocity + 1) factor *= image_y[std::size_t(code)];
-        put_scaled(tile.borders * tile_width, nullptr, factor, image.row[e], add, sum.row[e]);
-        put_scaled(tile.borders * tile_width, nullptr, factor, image.column[e], add, sum.column[e]);
+        const auto factor = [&](std::size_t i) {
+            const auto code = std::size_t(codes[i]);
+            const real mirror = e == velocity ? image_x[code] : e == velocity + 1 ? image_y[code] : 1;
+            return mirror * image_sign(type, codes[i]);
+        };
+        for (std::size_t i = 0; i + 1 < codes.size(); i += 2) {
+            const TileEntries &a = *images_[i], &b = *images_[i + 1];
+            put_sum(n, factor(i), a.row[e], factor(i + 1), b.row[e], i > 0, sum_.row[e]);
+            put_sum(n, factor(i), a.column[e], factor(i + 1), b.column[e], i > 0, sum_.column[e]);
+        }
     }
 }
 
 void WaveStage::fill(const Tile& tile) {
-    const std::vector<int>& images = model_.plan.images;
-    const std::size_t kinds = formulation_.source ? entry_kinds : velocity;
-    if (!formulation_.tank && parts_.size() == 1 && images.size() == 1)
-        return finish(tile, 0, tile_.image(tile, 0, codes_));
-    if (!formulation_.tank)  // there the free surface is gone, and with it the wave part, which stays 0
-        for (std::size_t i = 0; i < images.size(); ++i) {
-            const TileEntries& image = tile_.image(tile, i, codes_);
-            for (std::size_t p = 0; p < parts_.size(); ++p)
-                add_image(tile, image, images[i], model_.plan.parts[p].type, kinds, i > 0, parts_[p].wave);
+    images_.clear();
+    if (!formulation_.tank)  // there the free surface is gone and with it the wave part: the sum stays 0
+        for (std::size_t i = 0; i < model_.plan.images.size(); ++i) images_.push_back(&tile_.image(tile, i, codes_));
+    for (std::size_t p = 0; p < parts_.size(); ++p) {
+        if (images_.size() == 1) {
+            finish(tile, p, *images_[0]);
+        } else {
+            if (!images_.empty()) sum_images(tile, model_.plan.parts[p].type);
+            finish(tile, p, sum_);
         }
-    for (std::size_t p = 0; p < parts_.size(); ++p) finish(tile, p, parts_[p].wave);
+    }
 }
 
 /// A tile of a part is complete but for its Rankine part.
