@@ -34,7 +34,7 @@ inline void store(float* p, Lanes x) { std::memcpy(p, &x, sizeof x); }
 inline Lanes keep(Ints mask, Lanes x) { return Lanes(mask & Ints(x)); }  // 0 in the other lanes
 
 // load(bytes): bytes as whole numbers. guess_root: 1 / sqrt(x) to three digits or more.
-// look_up: from a table of eight the entry that each lane asks for.
+// look_up: the entry of a table's row that each lane asks for.
 #ifdef __AVX512F__
 inline Ints load(const std::uint8_t* p) {
     return Ints(_mm512_cvtepu8_epi32(_mm_loadu_si128(reinterpret_cast<const __m128i*>(p))));
@@ -44,7 +44,7 @@ inline Lanes larger(Lanes a, Lanes b) { return Lanes(_mm512_max_ps(a, b)); }
 inline bool any(Ints mask) { return _mm512_test_epi32_mask(__m512i(mask), __m512i(mask)); }
 inline Lanes guess_root(Lanes x) { return Lanes(_mm512_rsqrt14_ps(x)); }
 inline Lanes look_up(const float* table, Ints index) {
-    return Lanes(_mm512_permutexvar_ps(__m512i(index), _mm512_broadcast_f32x8(_mm256_load_ps(table))));
+    return Lanes(_mm512_permutexvar_ps(__m512i(index), _mm512_load_ps(table)));
 }
 #elif defined __AVX2__
 inline Ints load(const std::uint8_t* p) {
@@ -99,6 +99,17 @@ inline Lanes polynomial(const float (&c)[N], Lanes x) {
     return sum + x * other;
 }
 
+/// Rows of eight numbers, repeated where there are more lanes.
+template <int N>
+struct Table {
+    alignas(4 * width) float row[N][width];
+
+    constexpr explicit Table(const float (&from)[N][8]) : row{} {
+        for (int i = 0; i < N; ++i)
+            for (int j = 0; j < width; ++j) row[i][j] = from[i][j % 8];
+    }
+};
+
 /// A polynomial in two variables whose coefficients every lane takes from one of eight bands:
 /// value = sum u^m * (the m-th polynomial in b, of the m-th degree). Derivatives that nobody reads cost nothing.
 struct Patch {
@@ -106,7 +117,7 @@ struct Patch {
     Lanes dudu, dudb;
 };
 template <int degree, int... higher>
-inline Patch patch(const float (*row)[8], Ints band, Lanes b, Lanes u) {
+inline Patch patch(const float (*row)[width], Ints band, Lanes b, Lanes u) {
     Lanes value = look_up(row[degree], band), slope = all(0);
     for (int k = degree - 1; k >= 0; --k) {
         slope = value + b * slope;

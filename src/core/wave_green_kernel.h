@@ -25,6 +25,8 @@ constexpr float pi = 3.14159265f;
 constexpr float near_X = 4, near_Y = 16;
 constexpr float smallest = 1e-24f;  // in place of a squared distance of 0: its inverse root stays finite
 
+constexpr Table near_table(near_T);
+
 /// 2 pi times the Bessel functions.
 struct Bessel {
     Lanes J0, J1, Y0, Y1;
@@ -89,7 +91,7 @@ inline Surface near_surface(const Place& p, const Decay& depth, Lanes log, Lanes
     // The place on the scale of the bands: 0 at the surface, 8 at near_Y.
     const Lanes v = smaller(10.f * p.Y / (p.Y + 4.f), all(7.999999f));
     const Ints band = __builtin_convertvector(v, Ints);
-    const Patch T = patch<5, 4, 4, 3, 2, 1, 0>(near_T, band, v - __builtin_convertvector(band, Lanes),
+    const Patch T = patch<5, 4, 4, 3, 2, 1, 0>(near_table.row, band, v - __builtin_convertvector(band, Lanes),
                                                p.X2 * (1 / (near_X * near_X)));
     const NearBessel b = near_bessel(p.X);
     // 2 - 2 exp(-Y) J0, right also where it vanishes and the logarithm grows.
@@ -204,15 +206,20 @@ inline Vertical travelling(const GreenDepth& depth, Lanes Y) {
     return {down + up, -depth.ratio * (down - up)};
 }
 
+/// The tables of GreenDepth.
+struct Rest {
+    Table<31> difference;
+    Table<39> sum;
+};
 /// The rest of the real part near the source.
-inline void add_rest(Values& v, const GreenDepth& depth, Lanes X, Lanes Y1, Lanes Y2) {
+inline void add_rest(Values& v, const GreenDepth& depth, const Rest& rest, Lanes X, Lanes Y1, Lanes Y2) {
     const float h = 1 / depth.V;
     const Lanes place = smaller(X * depth.bands, all(7.999999f));
     const Ints band = __builtin_convertvector(place, Ints);
     const Lanes b = place - __builtin_convertvector(band, Lanes);
     const Lanes d = (Y1 - Y2) * h, s = (Y1 + Y2) * h - 1.f;
-    const Patch P = patch<5, 5, 4, 4, 3, 2, 1>(depth.difference, band, b, d * d);
-    const Patch Q = patch<4, 4, 4, 4, 3, 3, 2, 2, 1, 1, 0>(depth.sum, band, b, s);
+    const Patch P = patch<5, 5, 4, 4, 3, 2, 1>(rest.difference.row, band, b, d * d);
+    const Patch Q = patch<4, 4, 4, 4, 3, 3, 2, 2, 1, 1, 0>(rest.sum.row, band, b, s);
     const Lanes Pd = 2.f * d * P.du, Pdd = 2.f * P.du + 4.f * d * d * P.dudu, Pdb = 2.f * d * P.dudb;
     const float h2 = h * h, h3 = h2 * h, b1 = h * depth.bands, b2 = h2 * depth.bands;
     v.G += h * (P.value + Q.value);
@@ -249,7 +256,8 @@ inline Values select(Ints mask, const Values& a, const Values& b) {
 }
 
 template <int count>
-[[gnu::flatten]] inline void finite_depth(const GreenLists& list, const GreenDepth& depth, std::int64_t i) {
+[[gnu::flatten]] inline void finite_depth(const GreenLists& list, const GreenDepth& depth, const Rest& rest,
+                                          std::int64_t i) {
     const Lanes X = load(list.X + i), Y1 = load(list.Y1 + i), Y2 = load(list.Y2 + i);
     const Ints code = load(list.code + i), mode = code & 3, no_log = mode == 3;
     const Place p(X, Y1 + Y2);
@@ -265,7 +273,7 @@ template <int count>
     Values v;
     if (any(near)) {
         v = surface_values(p, surface_part(p, no_log), no_log);
-        add_rest(v, depth, X, Y1, Y2);
+        add_rest(v, depth, rest, X, Y1, Y2);
         if (depth.images)
             for (float side = -1; side <= 1; side += 2) {
                 const Lanes d = bed + side * (Y1 - Y2), s = 1.5f * bed + side * (p.Y - 0.5f * bed);
@@ -298,9 +306,10 @@ template <int count>
 
 template <int count>
 inline void evaluate(const GreenLists& list, const GreenDepth& depth) {
-    if (depth.V > 0)
-        for (std::int64_t i = 0; i < list.n; i += width) finite_depth<count>(list, depth, i);
-    else
+    if (depth.V > 0) {
+        const Rest rest{Table(depth.difference), Table(depth.sum)};
+        for (std::int64_t i = 0; i < list.n; i += width) finite_depth<count>(list, depth, rest, i);
+    } else
         for (std::int64_t i = 0; i < list.n; i += width) deep_water<count>(list, i);
 }
 
