@@ -151,11 +151,12 @@ inline Lanes logarithm(Lanes x) {
     return __builtin_convertvector(n, Lanes) * 0.693147181f + f * polynomial(wave_tables::log_terms, f);
 }
 
-/// Cosine and sine of x - back for x >= 0 and `back` up to pi/2; good to x of some ten thousand.
+/// Cosine and sine of x - back for x >= 0 and `back` up to pi/2. Beyond a million x no longer knows its phase.
 struct Angle {
     Lanes cosine, sine;
 };
 inline Angle angle(Lanes x, float back) {
+    x = smaller(x, all(1e6f));
     const Ints n = __builtin_convertvector(x * 0.318309886f + (0.5f - back * 0.318309886f), Ints);  // half turns
     const Lanes turns = __builtin_convertvector(n, Lanes);
     const Lanes a = (x - turns * 3.140625f) - turns * 9.67653590e-4f - back;
