@@ -126,13 +126,21 @@ struct File::State final : Lines {
 
     // --- writing
 
+    /// Ends the file at `end` and goes there. A file that ends there already is left alone: one that was cut to nothing
+    /// is brought to the disk when it is closed, which takes longer than writing it.
+    bool cut(std::int64_t end) {
+        struct stat about {};
+        if (fstat(fd, &about) != 0 || (about.st_size != end && ftruncate(fd, end) != 0)) return false;
+        return seek(end) == 0;
+    }
+
     /// False when nothing more may be written.
     bool begin_write() {
         if (!failed || writing) return bool(failed);
         const std::int64_t end = position();
         if (read_only)
             fail(io::read_only);
-        else if (regular && (ftruncate(fd, end) != 0 || seek(end) != 0))
+        else if (regular && !cut(end))
             fail(write_status(errno));
         if (!failed) return false;
         base = end;
