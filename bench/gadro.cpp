@@ -1,4 +1,5 @@
-// What gadro does beside solving: reading a geometry file against a bare parse of the same numbers.
+// What gadro does beside solving: reading a geometry file against a bare parse of the same numbers, and writing the
+// potential file against writing its bytes once.
 #include <unistd.h>
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 #include <iterator>
 #include <random>
 
+#include "core/symmetry.h"
 #include "gadro/panel_geometry.h"
 
 namespace {
@@ -73,8 +75,52 @@ double read_geometry_ratio() {
     return read / parse;
 }
 
+/// A quarter model with the source method on, 12 headings and 10 periods.
+core::PotentialRun large_run() {
+    core::PotentialRun run;
+    run.isx = run.isy = run.irad = run.idiff = run.isor = 1;
+    run.bodies.resize(1);
+    run.bodies[0].panels = run.bodies[0].hull_panels = 5000;
+    if (!core::allocate(run, 5000, 6)) std::exit(1);
+    run.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);
+    for (int i = 0; i < 12; ++i) run.headings.emplace_back(real(30 * i));
+    run.waves.assign(10, {.period = 5});
+    return run;
+}
+
+double write_potentials_ratio() {
+    const auto folder = std::filesystem::temp_directory_path();
+    const std::string name = folder / ("bench_" + std::to_string(getpid()) + ".p2f");
+    const core::PotentialRun run = large_run();
+    core::PeriodSolutions solutions;
+    if (!core::allocate(solutions, run)) std::exit(1);
+    for (core::Solutions* s : {&solutions.radiation, &solutions.diffraction})
+        for (Matrix<cplx>* m : {&s->potential, &s->source, &s->velocity}) std::ranges::fill(m->values(), cplx(1, 2));
+
+    const double write = median([&] {
+        std::filesystem::remove(name);
+        records::File periods;
+        bool done = bool(periods.open("", records::Open::scratch, records::Form::records));
+        for (std::size_t i = 0; i < run.waves.size(); ++i) done = done && core::STOPER(periods, run, solutions);
+        if (!done || !core::WRTP2F(name, run, {}, periods).done()) std::exit(1);
+    });
+    std::string bytes;
+    {
+        std::ifstream file(name, std::ios::binary);
+        bytes.assign(std::istreambuf_iterator<char>(file), {});
+    }
+    const double once = median([&] {
+        std::filesystem::remove(name);
+        std::ofstream file(name, std::ios::binary);
+        if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) std::exit(1);
+    });
+    std::filesystem::remove(name);
+    return write / once;
+}
+
 }  // namespace
 
 int main() {
     std::printf("read a geometry of 50000 panels / parse its numbers   %5.2f   (below 2)\n", read_geometry_ratio());
+    std::printf("write the potentials of 5000 panels / write its bytes  %5.2f   (below 4)\n", write_potentials_ratio());
 }
