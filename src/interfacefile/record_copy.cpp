@@ -1,8 +1,10 @@
 #include "interfacefile/record_copy.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <cstring>
 
+#include "datamanager/results/groups.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/text_packing.h"
 #include "frame/runtime/files.h"
@@ -102,17 +104,19 @@ private:
 };
 
 Status copy_groups(int option, Target& target) {
+    // Chosen once more, the input completes the tables of what was written to it since.
+    if (Status s = datamanager::SRES73(datamanager::input_file(), 0, datamanager::results.print); s.failed()) return s;
     std::vector<real> words;
     for (const datamanager::DataGroup& group : datamanager::groups_of_input()) {
         if (!is_wanted(group.name, option) || group.highest[0] < 1) continue;
-        if (datamanager::input_file() == datamanager::output_file())
-            if (Status s = datamanager::PTCL73(group.name); s.failed()) return s;
         if (Status s = datamanager::RSET73(group.name); s.failed()) return s;
         if (Status s = target.begin(group); s.failed()) return s;
         for (;;) {
             const Status status = datamanager::GREC73(group.name, words);
             if (status.code == condition::end_of_group) break;
-            if (status.failed()) return status;
+            const bool is_record =
+                status.done() || status.code == condition::more_follow || status.code == condition::last_of_chain;
+            if (!is_record) return Status{-std::abs(status.code)};
             if (Status s = target.put(group.name, group.kind, words); s.failed()) return s;
         }
     }
@@ -132,6 +136,14 @@ int end_marked_by(const InterfaceRecord& record) {
     return what == 1 ? of_superelement : what == 0 || what == 2 || what == 4 ? of_file : 0;
 }
 
+/// The table that a record announces. Predefined records of a model or of texts never do; a number in one may be wrong.
+std::optional<TableCard> announced_by(const InterfaceRecord& record) {
+    const auto table = table_of(record);
+    if (!table) return {};
+    const auto predefined = datamanager::predefined_group(record.name);
+    return predefined && predefined->type > 1 ? std::nullopt : table;
+}
+
 Status copy_file(int option, RecordFile& in, Target& target) {
     for (InterfaceRecord record;;) {
         const IoStatus read = REDREC(in, record);
@@ -141,14 +153,17 @@ Status copy_file(int option, RecordFile& in, Target& target) {
                   record.name, in.lines());
         else if (!read)
             return read_failure(in, record.name, read);
-        if (const int end = end_marked_by(record)) return end < 0 ? end_of_data(end) : Status{end};
+        if (const int end = end_marked_by(record)) {
+            if (end < 0) return end_of_data(end);
+            datamanager::note(1, end == of_file ? "End of result file data." : "End of superelement results.", {});
+            return Status{end};
+        }
         if (record.name.empty()) {
             print("(5X,'Unsupported data type ignored.',2X,'Line:',I10)", in.lines());
             continue;
         }
         if (!is_wanted(record.name, option)) continue;
-        const auto predefined = datamanager::predefined_group(record.name);
-        const auto table = predefined && predefined->type > 1 ? std::nullopt : table_of(record);
+        const auto table = announced_by(record);
         const Status put = table ? target.announce(record.name, *table) : target.put(record, in.kind(record.name));
         if (put.failed()) return put;
     }
@@ -169,6 +184,8 @@ Status copy(int option, RecordFile* in, RecordFile* out) {
               output);
         return Status{missing ? -7308 : 7308};
     }
+    if (datamanager::results.print > 2)
+        print("(5X,'MRES73 opt |  from  |  to',/,5X,I10,' |',I7,' |',I4)", option, input, output);
     if (out) {
         if (IoStatus s = write_start(*out); !s) return write_failure(*out, s);
     } else if (option < 10) {

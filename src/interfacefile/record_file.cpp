@@ -285,6 +285,12 @@ IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record) {
     }
     std::span<const real> rest = record.values;
     rest = rest.subspan(std::min(rest.size(), card_values));
+    if (const std::size_t counted = counted_length(record.name, head); counted > 0) {
+        if (counted > card_values + rest.size()) return {io::ended_early};
+        rest = rest.first(counted - card_values);
+        if (IoStatus status = s.write_card(record.name, head); !status) return status;
+        return s.is_text() ? s.write_cards(rest) : s.write_blocks(rest, rest.size());
+    }
     const bool blocks = s.in_blocks(record.name, kind);
     if (blocks) {
         const auto length = std::max(std::size_t(std::abs(whole(head[0]))), card_values);
@@ -295,7 +301,6 @@ IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record) {
     if (record.name == "IRECSIZE") s.obeys({record.name, head, {}});
     s.announce(record);
     if (blocks) return s.write_blocks(rest, s.block);
-    if (!s.is_text() && counted_length(record.name, head) > 0) return s.write_blocks(rest, rest.size());
     return s.write_cards(rest);
 }
 

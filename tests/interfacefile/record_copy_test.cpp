@@ -118,11 +118,11 @@ TEST_F(RecordCopies, BringBackEveryRecord) {
     ASSERT_EQ(datamanager::PTXT73("TEXT", {1, 0}, {"", {"first", "GNODE  as a card", seventy}}).code, 0);
     ASSERT_EQ(datamanager::PTXT73("TDNODE", {4}, {"Bow thruster", {"one", "two"}, 40}).code, 0);
     ASSERT_EQ(datamanager::PTXT73("TDBODNAM", {1}, {"", {"no name"}, 64}).code, 0);
+    ASSERT_EQ(copy_to("R.KIF", records::Form::text), 0);
     save();
     const std::vector<std::string> before = stored();
     ASSERT_EQ(before.size(), 25u);
 
-    ASSERT_EQ(copy_to("R.KIF", records::Form::text), 0);
     open_results(7);
     ASSERT_EQ(copy_from("R.KIF"), 7302);
     save();
