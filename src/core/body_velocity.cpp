@@ -25,13 +25,6 @@ Status VelocityRows::VWRITE(int part, const std::array<Borders<const cplx>, 3>& 
 
 namespace {
 
-/// c += op(a) b
-void add_product(CBLAS_TRANSPOSE op, MatrixView<const cplx> a, MatrixView<const cplx> b, MatrixView<cplx> c) {
-    const cplx one = 1;
-    cblas_cgemm(CblasColMajor, op, CblasNoTrans, int(c.rows), int(c.cols), int(b.rows), &one, a.data, int(a.ld), b.data,
-                int(b.ld), &one, c.data, int(c.ld));
-}
-
 /// Adds the share of some borders to the product of their matrix with `source`.
 void add_borders(const Borders<cplx>& b, MatrixView<const cplx> source, MatrixView<cplx> product) {
     const std::int64_t count = b.count(), cols = source.cols;
@@ -39,8 +32,10 @@ void add_borders(const Borders<cplx>& b, MatrixView<const cplx> source, MatrixVi
         std::fill(b.row.col(r).begin() + b.first + r + 1, b.row.col(r).end(), cplx());
         std::fill(b.column.col(r).begin() + b.first + r, b.column.col(r).end(), cplx());
     }
-    add_product(CblasTrans, b.row, source.block(0, 0, b.end(), cols), product.block(b.first, 0, count, cols));
-    add_product(CblasNoTrans, b.column, source.block(b.first, 0, count, cols), product.block(0, 0, b.end(), cols));
+    numerics::add_product(1, CblasTrans, b.row, source.block(0, 0, b.end(), cols),
+                          product.block(b.first, 0, count, cols));
+    numerics::add_product(1, CblasNoTrans, b.column, source.block(b.first, 0, count, cols),
+                          product.block(0, 0, b.end(), cols));
 }
 
 /// One solution: its source strengths and the three columns of its velocities.

@@ -1,13 +1,13 @@
 // WAVEGR: completes the influence matrices of a period. Batch by batch it reads what RANKIN has left, adds the wave
 // part of every image with the sign that it has in each symmetry part, multiplies the source integrals with the normal
 // velocities of the right-hand sides, and hands the borders on.
-#include <cblas.h>
 
 #include <numbers>
 
 #include "core/influence_batch.h"
 #include "core/influence_tile.h"
 #include "core/run_log.h"
+#include "numerics/lapack.h"
 
 namespace core {
 namespace {
@@ -256,15 +256,14 @@ void WaveStage::add_radiation(const Tile& tile, const SymmetryPart& part, const 
 /// The finished source rows times the normal velocities of the diffraction problem.
 void WaveStage::add_diffraction(std::size_t p) {
     const Borders<cplx> entries = parts_[p].entries[source].borders(first_, end_);
-    const MatrixView<cplx>& right = out_.values.diffraction;
-    const std::int64_t columns = right.cols / std::int64_t(parts_.size()), c = std::int64_t(p) * columns;
-    const Matrix<cplx>& flow = *out_.normal_velocity;
-    const cplx one = 1;
-    const int count = int(end_ - first_), end = int(end_);
-    cblas_cgemm(CblasColMajor, CblasTrans, CblasNoTrans, count, int(columns), end, &one, entries.row.data, end,
-                &flow(0, c), int(panels_), &one, &right(first_, c), int(right.ld));
-    cblas_cgemm(CblasColMajor, CblasNoTrans, CblasNoTrans, end, int(columns), count, &one, entries.column.data, end,
-                &flow(first_, c), int(panels_), &one, &right(0, c), int(right.ld));
+    const std::int64_t columns = out_.values.diffraction.cols / std::int64_t(parts_.size());
+    const std::int64_t first = std::int64_t(p) * columns, count = end_ - first_;
+    const MatrixView<cplx> right = out_.values.diffraction.block(0, first, panels_, columns);
+    const MatrixView<const cplx> flow = out_.normal_velocity->view().block(0, first, panels_, columns);
+    numerics::add_product(1, CblasTrans, entries.row, flow.block(0, 0, end_, columns),
+                          right.block(first_, 0, count, columns));
+    numerics::add_product(1, CblasNoTrans, entries.column, flow.block(first_, 0, count, columns),
+                          right.block(0, 0, end_, columns));
 }
 
 /// The velocity along the normal of the field panel; on the lid the entries are those of the potential.

@@ -12,14 +12,6 @@ namespace {
 
 constexpr std::int64_t strip = 64;  // borders of the matrix in memory that are taken at once
 
-/// c -= op(a) b
-void subtract_product(CBLAS_TRANSPOSE op, MatrixView<const cplx> a, MatrixView<const cplx> b, MatrixView<cplx> c) {
-    const cplx minus_one = -1, one = 1;
-    if (b.rows > 0 && c.rows > 0)
-        cblas_cgemm(CblasColMajor, op, CblasNoTrans, int(c.rows), int(c.cols), int(b.rows), &minus_one, a.data,
-                    int(a.ld), b.data, int(b.ld), &one, c.data, int(c.ld));
-}
-
 /// Borders as a sweep takes them, from the matrix in memory or from a batch on file.
 struct Strip {
     CBLAS_TRANSPOSE op;            ///< how `left` and `lower` are stored
@@ -35,11 +27,11 @@ void sweep_strip(const Strip& s, std::int64_t first, MatrixView<cplx> r, MatrixV
     const MatrixView<cplx> here = y.block(first, 0, count, y.cols);
     const MatrixView<cplx> rest = r.block(first, 0, count, r.cols);
     for (std::int64_t c = 0; c < y.cols; ++c) std::copy_n(rest.col(c).data(), count, here.col(c).data());
-    subtract_product(s.op, s.left, y.block(0, 0, first, y.cols), here);
+    numerics::add_product(-1, s.op, s.left, y.block(0, 0, first, y.cols), here);
     cblas_ctrsm(CblasColMajor, CblasLeft, s.op == CblasTrans ? CblasUpper : CblasLower, s.op, CblasNonUnit, int(count),
                 int(y.cols), &one, s.lower.data, int(s.lower.ld), here.data, int(here.ld));
 
-    subtract_product(CblasNoTrans, s.above, here, r.block(0, 0, first, r.cols));
+    numerics::add_product(-1, CblasNoTrans, s.above, here, r.block(0, 0, first, r.cols));
     // What lies above the diagonal is an upper triangle that begins one column to the right.
     for (std::int64_t c = 0; c < y.cols; ++c) {
         std::copy_n(here.col(c).data() + 1, count - 1, rest.col(c).data());
@@ -118,16 +110,16 @@ bool Sweeps::block_sweep(MatrixView<cplx> r, MatrixView<cplx> y) {
         for (; batch != batches.end() && batch->block == block; ++batch) {
             if (block == 0) continue;
             if (!lhs_.read(part_, *batch, buffer_, outside)) return false;
-            subtract_product(CblasTrans, outside.left, y.block(0, 0, block, y.cols),
-                             y.block(batch->first, 0, batch->count(), y.cols));
+            numerics::add_product(-1, CblasTrans, outside.left, y.block(0, 0, block, y.cols),
+                                  y.block(batch->first, 0, batch->count(), y.cols));
         }
         const MatrixView<cplx> factors = lhs_.memory().block(0, 0, count, count);
         if (!factors_.read(factors)) return false;
         numerics::lu_solve<cplx>(factors, {pivots_.data() + block, std::size_t(count)}, here);
         for (auto b = begin; block > 0 && b != batch; ++b) {
             if (!lhs_.read(part_, *b, buffer_, outside)) return false;
-            subtract_product(CblasNoTrans, outside.above, y.block(b->first, 0, b->count(), y.cols),
-                             r.block(0, 0, block, r.cols));
+            numerics::add_product(-1, CblasNoTrans, outside.above, y.block(b->first, 0, b->count(), y.cols),
+                                  r.block(0, 0, block, r.cols));
         }
     }
     return true;

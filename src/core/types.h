@@ -110,11 +110,10 @@ struct Formulation {
 struct SolverSettings {
     int method = 1;       ///< ISOLVE: 0 iterative, 1 direct, 2 and more: that many blocks
     int rows = 2;         ///< MAXSCR: rows of a left-hand side that are held in memory
-    bool packed = false;  ///< iterative storage although all rows would fit
+    bool packed = false;  ///< ISOLVE was given as -1; the potential file tells it, the solver has one form of storage
     int block = 0;        ///< rows of a block, and of the last one
     int last_block = 0;
-    int vectors = 36;  ///< that the iterative solver keeps
-    real tolerance = 1e-6f;
+    int vectors = 36;  ///< that the iterative solver keeps: one more than the sweeps that it may take
 };
 
 }  // namespace core

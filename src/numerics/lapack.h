@@ -79,4 +79,13 @@ inline void least_squares(MatrixView<double> a, MatrixView<double> b) {
     dgels_("N", &m, &n, &k, a.data, &lda, b.data, &ldb, work.data(), &room, &info);
 }
 
+/// c += factor op(a) b, with `op` CblasNoTrans, CblasTrans or CblasConjTrans.
+inline void add_product(cplx factor, CBLAS_TRANSPOSE op, MatrixView<const cplx> a, MatrixView<const cplx> b,
+                        MatrixView<cplx> c) {
+    const cplx one = 1;
+    if (c.rows > 0 && c.cols > 0 && b.rows > 0)
+        cblas_cgemm(CblasColMajor, op, CblasNoTrans, int(c.rows), int(c.cols), int(b.rows), &factor, a.data, int(a.ld),
+                    b.data, int(b.ld), &one, c.data, int(c.ld));
+}
+
 }  // namespace numerics
