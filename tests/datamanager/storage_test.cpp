@@ -1,6 +1,7 @@
 #include <fcntl.h>
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <numeric>
 #include <random>
@@ -103,6 +104,87 @@ TEST_F(Storage, EqualsAnArray) {
         EXPECT_EQ(IAMD03(f, 300, ip).code, 0);
         EXPECT_EQ(ip, 1125);
     }
+}
+
+TEST_F(Storage, RefusesWrongCalls) {
+    std::vector<real> words(10);
+    int ip = 0, used = 0;
+    auto at = [&](int address) { return ip = address, std::ref(ip); };
+    ASSERT_EQ(open(1, "NEW", "kept"), "EMPTY");
+    ASSERT_EQ(MACL02(1).code, 0);
+    ASSERT_EQ(open(1, "READ", "kept"), "READ");
+    ASSERT_EQ(open(2, "SCRATCH"), "EMPTY");
+    ASSERT_EQ(open(3, "SCRATCH", "", -1024), "SCRATCH");
+    struct Case {
+        const char* what;
+        std::function<Status()> call;
+        int status;
+    };
+    const Case cases[] = {
+        {"no such file", [&] { return MAWT02(13, at(1), words); }, -2},
+        {"address 0", [&] { return MAWT02(2, at(0), words); }, -2},
+        {"behind the data", [&] { return MARD02(2, at(60), words); }, -3},
+        {"behind the limit", [&] { return MAWT02(2, at(2147483632), words); }, -4},
+        {"not at a block", [&] { return MAWT02(3, at(2), words); }, -5},
+        {"not open", [&] { return MARD02(4, at(1), words); }, -218},
+        {"read only", [&] { return MAWS02(1, at(1), words); }, -219},
+        {"room on a file that is read only", [&] { return IAMD03(1, 1, ip); }, -319},
+        {"room on a closed file", [&] { return IAMD03(4, 1, ip); }, -3},
+        {"no room", [&] { return IAMD03(2, 0, ip); }, -2},
+        {"more than a file holds", [&] { return IAMD03(2, 2147483640, ip, &used); }, -3},
+        {"release what is free", [&] { return REMD03(2, 2000, 5); }, 1},
+        {"close a closed file", [&] { return MACL02(5); }, 209},
+        {"close no file", [&] { return MACL02(13); }, -201},
+        {"no words", [&] { return MAWT02(2, at(7), std::span<real>()); }, 0},
+        {"CD-array 0", [&] { return ICDR00(0, 1, ip); }, -2},
+        {"behind a CD-array", [&] { return ICDR00(1, 1, ip); }, -3},
+        {"release above the pointer", [&] { return RECD03(1, 1, 1); }, -3},
+    };
+    for (const Case& c : cases) {
+        QDMPAR.IERR = 0;
+        EXPECT_EQ(c.call().code, c.status) << c.what;
+        EXPECT_EQ(QDMPAR.IERR, c.status) << c.what;
+    }
+    QDMPAR.IERR = -3;  // nothing more is done
+    EXPECT_EQ(MAWT02(2, at(1), words).code, -3);
+    EXPECT_EQ(ip, 1);
+    QDMPAR.IERR = 0;
+    std::string status = "OLD";
+    EXPECT_EQ(MAOP02(2, status, "kept").code, -208);
+    EXPECT_EQ(status, "ERROR");
+    QDMPAR.IERR = 0;
+}
+
+TEST_F(Storage, OpensFilesByTheirStatus) {
+    auto put = [](int file, int value) {
+        int ip = 2000;
+        return MAWS02(file, ip, value).done() && MACL02(file).done();
+    };
+    auto get = [](int file) {
+        int ip = 2000, value = 0;
+        EXPECT_TRUE(MARS02(file, ip, value).done());
+        return value;
+    };
+    for (const char* status : {"ANY", "UNKNOWN", "NEW"}) {
+        std::filesystem::remove("f");
+        EXPECT_EQ(open(1, status, "f"), "EMPTY") << status;
+        EXPECT_TRUE(put(1, 5));
+    }
+    for (const char* status : {"ANY", "UNKNOWN", "OLD", "RESTART", "EXTEND", "READ"}) {
+        EXPECT_EQ(open(1, status, "f"), status);
+        EXPECT_EQ(get(1), 5) << status;
+        EXPECT_EQ(MACL02(1).code, 0);
+    }
+    EXPECT_EQ(open(1, "NEW", "f"), "EMPTY");
+    EXPECT_TRUE(put(1, 6));
+    EXPECT_EQ(open(1, "OLD", "f.bak"), "OLD");
+    EXPECT_EQ(get(1), 5);
+    std::ofstream("foreign") << std::string(5000, 'x');
+    EXPECT_EQ(open(2, "OLD", "foreign"), "ERROR");
+    EXPECT_NE(printed().find("     File is damaged or cut short."), std::string::npos);
+    QDMPAR.IERR = 0;
+    EXPECT_EQ(open(2, "NEW"), "EMPTY");
+    EXPECT_TRUE(std::filesystem::exists("QDM0002"));
 }
 
 }  // namespace

@@ -32,16 +32,14 @@ void note(int level, std::string_view text, std::string_view name, std::span<con
 
 Status failure(std::string_view routine, int code, std::string_view text, std::string_view name,
                std::span<const int> ref) {
+    if (QDMPAR.IERR == -219 || QDMPAR.IERR == -319) {
+        QDMPAR.IERR = 0;
+        code = -7319;
+        text = "Writing is not allowed on this file.";
+    }
     print("(5X,A,1X,A,:,'  IREF:',3I10)", text, name, ref);
     print("(' *** ERROR RETURN FROM ',A,', ERROR FLAG =',2I8)", routine, code, QDMPAR.IERR);
     return Status{code};
-}
-
-Status refused_or(int code) {
-    if (QDMPAR.IERR != -219 && QDMPAR.IERR != -319) return Status{code};
-    QDMPAR.IERR = 0;
-    print("(5X,'Writing is not allowed on this file.')");
-    return Status{-7319};
 }
 
 int whole(real value) {
@@ -310,7 +308,7 @@ Status save_table(Group& group) {
     const bool stays = old_header != 0 && old_words == needed && group.placed_table == old_header + header.words;
     if (!stays) {
         int address = 0;
-        if (IAMS03(group.file, needed, address).failed()) return refused_or(-7313);
+        if (IAMS03(group.file, needed, address).failed()) return Status{-7313};
         group.header = address;
     }
     header.table = group.header + header.words;
@@ -318,15 +316,15 @@ Status save_table(Group& group) {
     words.push_back(0);
     const std::vector<std::int32_t> entries = group.table.packed();
     words.insert(words.end(), entries.begin(), entries.end());
-    if (write_file(group.file, group.header, words).failed()) return refused_or(-7314);
+    if (write_file(group.file, group.header, words).failed()) return Status{-7314};
     group.placed_table = header.table;
     group.placed_words = needed;
     group.changed = false;
     if (stays) return {};
 
     if (group.in_selection != 0 && write_file(group.file, group.in_selection, std::int32_t(group.header)).failed())
-        return refused_or(-7314);
-    if (old_header != 0 && REMS03(group.file, int(old_header), old_words).failed()) return refused_or(-7322);
+        return Status{-7314};
+    if (old_header != 0 && REMS03(group.file, int(old_header), old_words).failed()) return Status{-7322};
     return {};
 }
 
@@ -348,7 +346,7 @@ Status append_to_chain(Group& group, std::int32_t first, std::int32_t record) {
         std::int32_t next = 0;
         if (read_file(group.file, tail - 1, next).failed()) return Status{-7324};
         if (next < 1) {
-            if (write_file(group.file, tail - 1, record).failed()) return refused_or(-7314);
+            if (write_file(group.file, tail - 1, record).failed()) return Status{-7314};
             tail = record;
             return {};
         }

@@ -149,14 +149,13 @@ Status append_to_chain(Group& group, std::int32_t first, std::int32_t record);
 Status read_file(int file, std::int64_t address, Words words);
 Status write_file(int file, std::int64_t address, ConstWords words);
 
-/// `code`, or -7319 when the storage layer has refused to write on a file that is only read.
-Status refused_or(int code);
-
 /// The references that a record holds itself; -1 where it ends before.
 Subscripts references_of(GroupKind kind, std::span<const real> record);
 Subscripts subscripts(const References& ref, int dimensions);
 
 void note(int level, std::string_view text, std::string_view name, std::span<const int> ref = {});
+/// Reports an error and returns it. When the storage layer has refused to write on a file that is only read, that is
+/// what it says: -7319.
 Status failure(std::string_view routine, int code, std::string_view text, std::string_view name = {},
                std::span<const int> ref = {});
 

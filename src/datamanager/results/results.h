@@ -99,7 +99,8 @@ int output_file();
 Status CSEL73(int selection, int* found = nullptr);
 /// Saves the groups written to the output file as a selection. Status 7342: it was there, and is replaced.
 Status PSEL73(int selection);
-/// Lets go of the groups of both files, or of one `only`, but for HIERARCH and HSUPTRAN. What PSEL73 has not saved is lost.
+/// Lets go of the groups of both files, or of one `only`, but for HIERARCH and HSUPTRAN. What PSEL73 has not saved is
+/// lost.
 Status RSEL73(int only = 0);
 /// Closes both files.
 Status CLOS73();

@@ -110,14 +110,13 @@ Status write_selection(int file, int selection, const std::vector<Group*>& group
     header.words = std::int64_t(header.packed().size());
     int at = 0;
     if (IAMS03(file, header.words + 1 + n, at).failed())
-        return failure("PSEL73", refused_or(-7318).code, "Error in allocation of result file record.");
+        return failure("PSEL73", -7318, "Error in allocation of result file record.");
     address = at;
     header.table = address + header.words;
     std::vector<std::int32_t> words = header.packed();
     words.push_back(selection);
     for (const Group* group : groups) words.push_back(std::int32_t(group->header));
-    if (write_file(file, address, words).failed())
-        return failure("PSEL73", refused_or(-7314).code, "Error writing to pointer table.");
+    if (write_file(file, address, words).failed()) return failure("PSEL73", -7314, "Error writing to pointer table.");
     for (int k = 0; k < n; ++k) groups[std::size_t(k)]->in_selection = header.table + 1 + k;
     return {};
 }
@@ -255,7 +254,7 @@ Status PSEL73(int selection) {
     std::int64_t address = 0, replaced = 0;
     if (Status s = write_selection(file, selection, groups, address); s.failed()) return s;
     if (enter_selection(file, selection, address, replaced).failed() || FLSH02(file).failed())
-        return failure("PSEL73", refused_or(-7315).code, "Error writing to addressable results file.");
+        return failure("PSEL73", -7315, "Error writing to addressable results file.");
     if (replaced == 0) return {};
 
     GroupHeader old;

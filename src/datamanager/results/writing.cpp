@@ -80,8 +80,7 @@ Status enter(Group& group, const Subscripts& ref, std::int32_t address) {
 }
 
 Status failed(int code, std::string_view text, const Group& group, const Subscripts& ref) {
-    return failure("PRES73", refused_or(code).code, text, group.name,
-                   std::span(ref).first(std::size_t(group.kind.nref)));
+    return failure("PRES73", code, text, group.name, std::span(ref).first(std::size_t(group.kind.nref)));
 }
 
 }  // namespace
@@ -186,9 +185,9 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
         record[0] = real(length);
         int moved = 0;
         if (find_room(*group, ref, length, moved).failed())
-            return failure("PREM73", refused_or(-7318).code, "Error in allocation of result file record.", name, ref);
+            return failure("PREM73", -7318, "Error in allocation of result file record.", name, ref);
         if (write_new(*group, moved, length, record).failed())
-            return failure("PREM73", refused_or(-7315).code, "Error writing to addressable results file.", name, ref);
+            return failure("PREM73", -7315, "Error writing to addressable results file.", name, ref);
         *entry = moved;
         group->changed = true;
         if (stored > 0) give_back(*group, address, stored);
@@ -201,7 +200,7 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
     }
     const std::size_t room = std::size_t(stored - pos + 1);
     if (write_file(group->file, address + pos - 1, words.first(std::min(words.size(), room))).failed())
-        return failure("PREM73", refused_or(-7315).code, "Error writing to addressable results file.", name, ref);
+        return failure("PREM73", -7315, "Error writing to addressable results file.", name, ref);
     return words.size() < room ? Status{condition::record_cut} : status;
 }
 

@@ -8,6 +8,7 @@
 
 #include "datamanager/storage/layer.h"
 #include "datamanager/storage/reports.h"
+#include "frame/runtime/files.h"
 
 namespace datamanager {
 
@@ -134,39 +135,55 @@ Status RECD03(int array, int ip, std::int64_t nw) {
     return status;
 }
 
+namespace {
+
+/// Opens the master-file and the CD-file. New ones leave the older ones as backups.
+bool open_cd_files(frame::FileStatus how) {
+    auto open = [how](int unit) {
+        return bool(frame::OPNFIL(unit, "", lasting_name(unit), "", how, records::Form::records));
+    };
+    return open(layer.master_unit) && open(layer.cd_unit);
+}
+
+bool close_cd_files() {
+    const bool master = bool(frame::CLOSEF(layer.master_unit)), cd = bool(frame::CLOSEF(layer.cd_unit));
+    return master && cd;
+}
+
+bool read_cd_arrays() {
+    std::vector<std::int32_t> figures(2 * arrays.size());
+    if (!records::unit(layer.master_unit).read(figures)) return false;
+    for (std::size_t i = 0; i < arrays.size(); ++i) {
+        const std::int32_t length = figures[2 * i], pointer = figures[2 * i + 1];
+        Array<std::int32_t> words;
+        if (length < 0 || pointer < 1 || !words.try_resize(length)) return false;
+        if (!records::unit(layer.cd_unit).read(words)) return false;
+        arrays[i] = {{words.begin(), words.end()}, pointer};
+    }
+    return true;
+}
+
+bool has_cd_files() { return layer.restartable && layer.master_unit > 0 && layer.cd_unit > 0; }
+
+}  // namespace
+
 Status save_cd_arrays() {
-    if (!layer.restartable || layer.master_unit <= 0 || layer.cd_unit <= 0) return {};
-    records::File master, cd;
+    if (!has_cd_files()) return {};
+    if (!open_cd_files(frame::FileStatus::create)) return Status{-1};
     std::vector<std::int32_t> figures;
     for (const CdArray& array : arrays) {
         figures.push_back(std::int32_t(array.words.size()));
         figures.push_back(array.pointer);
+        records::unit(layer.cd_unit).write(array.words);
     }
-    if (!master.open(lasting_name(layer.master_unit), records::Open::fresh, records::Form::records) ||
-        !cd.open(lasting_name(layer.cd_unit), records::Open::fresh, records::Form::records))
-        return Status{-1};
-    master.write(figures);
-    for (const CdArray& array : arrays) cd.write(array.words);
-    const bool saved = bool(master.close());
-    return Status{cd.close() && saved ? 0 : -1};
+    records::unit(layer.master_unit).write(figures);
+    return Status{close_cd_files() ? 0 : -1};
 }
 
 Status restore_cd_arrays() {
-    if (layer.master_unit <= 0 || layer.cd_unit <= 0) return {};
-    records::File master, cd;
-    if (!master.open(lasting_name(layer.master_unit), records::Open::read, records::Form::records) ||
-        !cd.open(lasting_name(layer.cd_unit), records::Open::read, records::Form::records))
-        return Status{-1};
-    std::vector<std::int32_t> figures(2 * arrays.size());
-    if (!master.read(figures)) return Status{-1};
-    for (std::size_t i = 0; i < arrays.size(); ++i) {
-        const std::int32_t length = figures[2 * i], pointer = figures[2 * i + 1];
-        if (length < 0 || pointer < 1) return Status{-1};
-        Array<std::int32_t> words;
-        if (!words.try_resize(length) || !cd.read(words)) return Status{-1};
-        arrays[i] = {{words.begin(), words.end()}, pointer};
-    }
-    return {};
+    if (!has_cd_files()) return {};
+    const bool restored = open_cd_files(frame::FileStatus::read) && read_cd_arrays();
+    return Status{close_cd_files() && restored ? 0 : -1};
 }
 
 }  // namespace datamanager

@@ -35,6 +35,11 @@ struct DirectFile {
 /// name under ".bak". A results file (.KIZ) of the other byte order is recognised, and then only read.
 Status ICAT00(DirectFile& file, DirectOpen how, const std::string& name, int number);
 
+/// The same for a file that may exist or not.
+inline Status ICAS00(DirectFile& file, const std::string& name, int number) {
+    return ICAT00(file, DirectOpen::unknown, name, number);
+}
+
 /// Writes words. Behind the end of the file, zeros fill up its last sector.
 Status IOUT00(DirectFile& file, std::int64_t at, ConstWords words);
 /// Reads words; `got` are fewer at the end of the file. Status -3: nothing is there.

@@ -68,8 +68,9 @@ Status open_save_files(bool restart) {
     for (std::size_t j = 0; j < layer.save.size(); ++j) {
         const SaveFile& save = layer.save[j];
         if (save.unit <= 0) continue;
-        const IoStatus opened = records::unit(save.unit).open(
-            lasting_name(save.unit), restart ? records::Open::old : records::Open::fresh, records::Form::records);
+        const IoStatus opened =
+            frame::OPNFIL(save.unit, "", lasting_name(save.unit), "",
+                          restart ? frame::FileStatus::old : frame::FileStatus::create, records::Form::records);
         if (!opened) {
             print_error("SAOP00", Status{-1}, frame::IOSTXT(opened), {{"FILE", int(j) + 1}, {"UNIT", save.unit}});
             return Status{-1};

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/status.h"
+#include "frame/runtime/run.h"
 
 namespace datamanager {
 
@@ -29,7 +30,8 @@ struct StorageStart {
 };
 Status OPEN00(const StorageStart& start);
 
-/// "DORIAX 8.4-02/28-APR-2014/DP"
+/// Who the library is, and the same in one line: "DORIAX 8.4-02/28-APR-2014/DP".
+frame::Identity DORIDN();
 std::string VERS00();
 
 }  // namespace datamanager
