@@ -49,6 +49,7 @@ double megabytes() {
 /// Times of one hull; those of a period are means over four wave numbers.
 struct Times {
     double factorisation = 0, rankine = 0, influence = 0, period = 0;
+    double memory = 0;  ///< largest so far, in MB, beside the matrix
 };
 
 Times measure(int rings, int sectors, int planes, real depth) {
@@ -92,13 +93,14 @@ Times measure(int rings, int sectors, int planes, real depth) {
                             must(SOLVE(plan, equations, {}, values, iterations));
                         }) /
                         4;
-        if (K == wave_numbers[0]) influence();
     }
+    times.memory = megabytes() - 8e-6 * double(n) * double(n);
+
     // The same matrix for the bare factorisation.
     must(WAVEGR(model, rankine, {1, 1, 1, -1}, {}, {equations, nullptr, nullptr, values}));
     const Array<cplx> matrix = memory;
     std::vector<int> pivots(std::size_t(n), 0);
-    double copying = median([&] { std::copy(matrix.begin(), matrix.end(), memory.begin()); });
+    const double copying = median([&] { std::copy(matrix.begin(), matrix.end(), memory.begin()); });
     times.factorisation = median([&] {
         std::copy(matrix.begin(), matrix.end(), memory.begin());
         if (numerics::lu_factor<cplx>({memory.data(), n, n}, pivots) != 0) std::exit(1);
@@ -111,22 +113,22 @@ Times measure(int rings, int sectors, int planes, real depth) {
 
 int main() {
     openblas_set_num_threads(1);
+    // The last column is the memory that the run has needed at most beside the matrix; the lines before it count.
     std::printf("BLAS kernel %s\n\n", openblas_get_corename());
-    std::printf("%6s %6s %6s %9s %9s %9s %9s %9s %9s\n", "N", "parts", "depth", "cgetrf", "Gflop/s", "WAVEGR", "period",
-                "RANKIN", "ns/pair");
+    std::printf("%6s %6s %6s %9s %9s %9s %9s %9s %9s %9s\n", "N", "parts", "depth", "cgetrf", "Gflop/s", "WAVEGR",
+                "period", "RANKIN", "ns/pair", "beside");
     const auto line = [](int rings, int sectors, int planes, real depth) {
         const Times t = measure(rings, sectors, planes, depth);
         const double n = rings * sectors, parts = planes == 1 ? 4 : 1, bare = t.factorisation * parts;
-        std::printf("%6.0f %6.0f %6s %7.1fms %9.0f %9.3f %9.3f %9.3f %9.1f\n", n, parts, depth > 0 ? "1.5" : "deep",
-                    1e3 * t.factorisation, 8e-9 / 3 * n * n * n / t.factorisation, t.influence / bare, t.period / bare,
-                    t.rankine / bare, 1e9 * t.influence / (n * n / 2 * parts));
+        std::printf("%6.0f %6.0f %6s %7.1fms %9.0f %9.3f %9.3f %9.3f %9.1f %7.0fMB\n", n, parts,
+                    depth > 0 ? "1.5" : "deep", 1e3 * t.factorisation, 8e-9 / 3 * n * n * n / t.factorisation,
+                    t.influence / bare, t.period / bare, t.rankine / bare, 1e9 * t.influence / (n * n / 2 * parts),
+                    t.memory);
         std::fflush(stdout);
     };
     line(20, 50, 0, -1);
     line(25, 80, 0, -1);
-    const double before = megabytes();
     line(40, 100, 0, -1);
-    std::printf("largest memory %.0f MB, before the last line %.0f MB\n", megabytes(), before);
     line(20, 50, 1, -1);
     line(20, 50, 0, 1.5);
 }

@@ -116,11 +116,17 @@ TEST(Influence, WholeHalfAndQuarterAgree) {
 
 TEST(Influence, DeepWaterIsTheLimitOfFiniteDepth) {
     Hull hull(box, 1, 1);
-    hull.solve(1);
-    const cplx surge = hull.force(0, 0), heave = hull.force(2, 2);
-    hull.solve(1, 30);
-    EXPECT_LT(std::abs(hull.force(0, 0) - surge), 5e-4);
-    EXPECT_LT(std::abs(hull.force(2, 2) - heave), 5e-4);
+    for (real K : {real(1), real(0), real(-1)}) {
+        SCOPED_TRACE(K);
+        hull.solve(K);
+        const cplx surge = hull.force(0, 0), heave = hull.force(2, 2);
+        hull.solve(K, 30);
+        EXPECT_LT(std::abs(hull.force(0, 0) - surge), 5e-4);
+        // At zero frequency the sea bed leaves the potential free by a constant, which heave feels.
+        if (K >= 0) {
+            EXPECT_LT(std::abs(hull.force(2, 2) - heave), 5e-4);
+        }
+    }
 }
 
 TEST(Influence, FlatPlateInTheSurface) {
@@ -136,10 +142,11 @@ TEST(Influence, FlatPlateInTheSurface) {
 
 /// The flow that the sources make through the hull is that of the mode.
 TEST(Influence, VelocitiesFollowTheBody) {
-    for (real K : {real(1), real(0), real(-1)}) {
-        SCOPED_TRACE(K);
+    const struct { real K, depth; } cases[] = {{1, -1}, {0, -1}, {-1, -1}, {1, 1.5}, {0, 1.5}, {-1, 1.5}};
+    for (const auto& t : cases) {
+        SCOPED_TRACE(testing::Message() << "K " << t.K << " depth " << t.depth);
         Hull hull(box, 1, 1, {.source = true, .logarithm = true});
-        hull.solve(K);
+        hull.solve(t.K, t.depth);
         Matrix<cplx> radiation(hull.size(), 18), diffraction(hull.size(), 3 * hull.columns());
         ASSERT_TRUE(
             BVEL(hull.plan, hull.velocity, {hull.sources, hull.diffraction_sources}, {radiation, diffraction}).done());
