@@ -151,6 +151,25 @@ TEST_F(InterfaceFiles, BringRecordsBack) {
     EXPECT_EQ(frames("F"), (std::vector{24, 24, 24, 24, 24, 52, 24, 72, 72, 24, 12, 40, 40, 24}));
 }
 
+TEST_F(InterfaceFiles, ChangeTheWidthOfNumbers) {
+    RecordFile out = create(records::Form::text);
+    const InterfaceRecord record{"GCOORD", {1, -0.1f, 2e-30f, 3}, {}};
+    ASSERT_TRUE(write_control_card(out, "FORMAT24", {2, 24.16f}));
+    ASSERT_TRUE(WRTREC(out, record));
+    ASSERT_TRUE(WRTREC(out, {"FORMAT16", {2, 16.8f}, {}}));
+    ASSERT_TRUE(WRTREC(out, record));
+    RecordFile in = open();
+    std::istringstream text(file_text("F"));
+    std::vector<std::size_t> lengths;
+    for (std::string line; std::getline(text, line);) lengths.push_back(line.size());
+    EXPECT_EQ(lengths, (std::vector<std::size_t>{72, 104, 72, 72}));
+    for (int i = 0; i < 2; ++i) {
+        InterfaceRecord back;
+        ASSERT_TRUE(REDREC(in, back));
+        EXPECT_EQ(back.values, record.values);
+    }
+}
+
 TEST_F(InterfaceFiles, TellOfDamagedUnformattedRecords) {
     const auto first = [this](auto write) {
         EXPECT_TRUE(file_.open("F", records::Open::scratch, records::Form::records));
