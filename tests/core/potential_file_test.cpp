@@ -7,6 +7,8 @@
 #include <filesystem>
 #include <random>
 
+#include "support/scratch_directory.h"
+
 namespace {
 
 namespace fs = std::filesystem;
@@ -91,11 +93,8 @@ std::string bytes(const PotentialRun& run) {
 
 class PotentialFile : public testing::Test {
 protected:
-    fs::path folder = fs::temp_directory_path() / ("potential_file_" + std::to_string(getpid()));
-    std::string name = folder / "case.p2f";
-
-    PotentialFile() { fs::create_directories(folder); }
-    ~PotentialFile() override { fs::remove_all(folder); }
+    const ScratchDirectory directory;
+    const std::string name = "case.p2f";
 
     void write(const PotentialRun& run) {
         fs::remove(name);

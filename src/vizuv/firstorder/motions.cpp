@@ -1,0 +1,78 @@
+#include "vizuv/firstorder/motions.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "core/equations.h"
+#include "core/run_log.h"
+
+namespace vizuv {
+
+namespace {
+
+bool finite(const Matrix<cplx>& values) {
+    return std::all_of(values.values().begin(), values.values().end(),
+                       [](cplx x) { return std::isfinite(x.real()) && std::isfinite(x.imag()); });
+}
+
+bool same_heading(real a, real b) { return std::abs(std::remainder(double(a) - double(b), 360.0)) < 0.01; }
+
+Status inconsistent() { return core::failure("Inconsistent HOLTA_5S.RAO"); }
+
+}  // namespace
+
+Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const core::Wave& wave,
+              const AddedMass& added, const Matrix<cplx>& forces, Matrix<cplx>& motions) {
+    const int n = plan.solutions();
+    const real damping_scale = wave.period / (2 * std::numbers::pi_v<real>);
+    Matrix<cplx> equations(n, n);
+    for (int j = 0; j < n; ++j)
+        for (int i = 0; i < n; ++i) {
+            const int row = plan.mode[std::size_t(i)], column = plan.mode[std::size_t(j)];
+            const real stiffness = body.restoring(row, column) + body.external.stiffness(row, column);
+            const real mass = body.external.mass(row, column) + added.mass(i, j);
+            const real damping = body.external.damping(row, column) * damping_scale + added.damping(i, j);
+            equations(i, j) = {stiffness - wave.K * mass, wave.K * damping};
+        }
+    std::vector<int> pivots(std::size_t(n), 0);
+    const Status factored = core::CLUFAC(equations, pivots);
+    motions = forces;
+    if (factored.done()) core::CLUSOL(equations, pivots, motions);
+    return {factored.done() && finite(motions) ? 0 : -1};
+}
+
+Status MotionFile::read(int modes) {
+    records::File file;
+    int counts[3];
+    if (!file.open("HOLTA_5S.RAO", records::Open::read) || !file.read(counts)) return inconsistent();
+    for (;;) {
+        Line line;
+        real modulus = 0, phase = 0;
+        const IoStatus status = file.read(line.period, line.heading, line.place, modulus, phase, line.amplitude);
+        if (status.code == records::io::end_of_file) return {};
+        if (!status || line.place < 1 || line.place > modes) return inconsistent();
+        lines_.push_back(line);
+    }
+}
+
+Status MotionFile::RAOKVD(const core::Wave& wave, std::span<const core::Heading> headings, int solutions, int modes,
+                          Matrix<cplx>& motions) {
+    if (!std::exchange(read_, true))
+        if (const Status status = read(modes); !status.done()) return status;
+
+    motions.resize(solutions, std::int64_t(headings.size()));
+    Matrix<int> found(solutions, motions.cols());
+    for (const Line& line : lines_) {
+        if (line.place > solutions || !(std::abs(wave.period - line.period) / wave.period < 1e-4f)) continue;
+        for (std::size_t h = 0; h < headings.size(); ++h)
+            if (same_heading(headings[h].degrees, line.heading)) {
+                motions(line.place - 1, std::int64_t(h)) = line.amplitude;
+                found(line.place - 1, std::int64_t(h)) = 1;
+            }
+    }
+    const bool complete = std::ranges::all_of(found.values(), [](int there) { return there == 1; });
+    return complete ? Status{} : inconsistent();
+}
+
+}  // namespace vizuv

@@ -1,0 +1,42 @@
+// Motions of one period: solved here from the first-order forces, or taken from the file of a program that knows more
+// of the structure.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "base/status.h"
+#include "vizuv/results.h"
+#include "vizuv/run.h"
+
+namespace vizuv {
+
+/// Solves the equations of motion for all headings:
+///
+///     (C + K_ext - K (M_ext + A) + i K (B_ext T / 2 pi + B)) x = F
+///
+/// Fails when they are singular; the caller, who knows the number of the period, reports it.
+Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const core::Wave& wave,
+              const AddedMass& added, const Matrix<cplx>& forces, Matrix<cplx>& motions);
+
+/// The motion file HOLTA_5S.RAO, whose lines each name a period, a heading and a radiation solution.
+class MotionFile {
+public:
+    /// Motions of this period, a row for each of `solutions` and a column for each heading. Reads the file at the first
+    /// call. A period, heading or solution without a line is an error.
+    Status RAOKVD(const core::Wave& wave, std::span<const core::Heading> headings, int solutions, int modes,
+                  Matrix<cplx>& motions);
+
+private:
+    struct Line {
+        real period = 0, heading = 0;
+        int place = 0;  ///< of the solution, from 1
+        cplx amplitude;
+    };
+    Status read(int modes);
+
+    std::vector<Line> lines_;
+    bool read_ = false;
+};
+
+}  // namespace vizuv

@@ -1,0 +1,89 @@
+// Motions: solved from the forces, or read from the motion file.
+#include "vizuv/firstorder/motions.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "core/symmetry.h"
+#include "support/scratch_directory.h"
+
+namespace {
+
+using namespace vizuv;
+
+TEST(Motions, SatisfyTheirEquations) {
+    // With both planes of symmetry the solutions stand in another order than the modes: 3 1 5 6 2 4.
+    const std::array<int, 6> modes{1, 2, 3, 4, 5, 6};
+    const core::SymmetryPlan plan = core::SYMSET(1, 1, modes, true);
+    const core::Wave wave{.period = 4, .K = 0.25f};
+    MotionMatrices body;
+    for (Matrix<real>* m : {&body.restoring, &body.external.mass, &body.external.damping, &body.external.stiffness}) {
+        m->resize(6, 6);
+        for (int i = 0; i < 6; ++i)
+            for (int j = 0; j < 6; ++j) (*m)(i, j) = real(i == j ? 3 + i : 0) + 0.1f * real((3 * i + 5 * j) % 7);
+    }
+    AddedMass added{Matrix<real>(6, 6), Matrix<real>(6, 6)};
+    for (int i = 0; i < 6; ++i) added.mass(i, i) = 1 + real(i), added.damping(i, (i + 1) % 6) = 0.3f;
+    Matrix<cplx> forces(6, 2);
+    for (int i = 0; i < 6; ++i) forces(i, 0) = {real(i), 1}, forces(i, 1) = {1, real(-i)};
+
+    Matrix<cplx> x;
+    ASSERT_TRUE(MOTSOL(body, plan, wave, added, forces, x).done());
+    for (int h = 0; h < 2; ++h)
+        for (int i = 0; i < 6; ++i) {
+            cplx sum = 0;
+            for (int j = 0; j < 6; ++j) {
+                const int v = plan.mode[std::size_t(i)], w = plan.mode[std::size_t(j)];
+                const real inertia = body.external.mass(v, w) + added.mass(i, j);
+                const real damping =
+                    body.external.damping(v, w) * 4 / (2 * std::numbers::pi_v<real>)+added.damping(i, j);
+                sum += x(j, h) *
+                       cplx(body.restoring(v, w) + body.external.stiffness(v, w) - 0.25f * inertia, 0.25f * damping);
+            }
+            EXPECT_NEAR(std::abs(sum - forces(i, h)), 0, 1e-5) << i;
+        }
+
+    for (Matrix<real>* m : {&body.restoring, &body.external.mass, &body.external.damping, &body.external.stiffness,
+                            &added.mass, &added.damping})
+        m->resize(6, 6);
+    EXPECT_TRUE(MOTSOL(body, plan, wave, added, forces, x).failed());
+}
+
+TEST(Motions, ComeFromTheFileByPeriodHeadingAndSolution) {
+    const std::string head = "2 2 2\n", lines =
+                                            "9.0 30.0  1 0 0 91. 0.\n 9.0 30.0 2 0 0 92. 0.\n"
+                                            "9.0 -90.0 1 0 0 93. 0.\n 9.0 -90. 2 0 0 94. 0.\n"
+                                            "5.0 -90.0 1 0 0 51. 1.\n 5.0 -90. 2 0 0 52. 2.\n"
+                                            "5.0 30.0  1 0 0 53. 3.\n 5.0 30.0 2 0 0 54. 4.\n";
+    struct Case {
+        const char* what;
+        std::string text;
+        real period;
+        bool found;
+    };
+    const Case cases[] = {
+        {"all there", head + lines, 5.0001f, true},
+        {"other counts", "7 1 2\n" + lines, 5, true},
+        {"no such period", head + lines, 6, false},
+        {"no such heading", head + lines.substr(0, lines.find("5.0 30.0")), 5, false},
+        {"a place beyond the modes", head + lines + "5.0 30.0 7 0 0 1. 1.\n", 5, false},
+        {"no number", head + lines + "5.0 30.0 x 0 0 1. 1.\n", 5, false},
+        {"a cut line", head + lines + "5.0 30.0 2 0", 5, false},
+        {"empty", "", 5, false},
+    };
+    const ScratchDirectory directory;
+    const std::vector<core::Heading> headings{core::Heading(30), core::Heading(270), core::Heading(30)};
+    for (const Case& c : cases) {
+        write_file("HOLTA_5S.RAO", c.text);
+        MotionFile file;
+        Matrix<cplx> x;
+        ASSERT_EQ(file.RAOKVD({.period = c.period}, headings, 2, 6, x).done(), c.found) << c.what;
+        if (!c.found) continue;
+        EXPECT_EQ(x(1, 0), cplx(54, 4)) << c.what;
+        EXPECT_EQ(x(0, 1), cplx(51, 1)) << c.what;
+        EXPECT_EQ(x(0, 2), cplx(53, 3)) << c.what;
+    }
+}
+
+}  // namespace
