@@ -280,20 +280,23 @@ TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
 
 namespace {
 
-/// A tank of 2 x 1.4 x 0.8 with its roof at z = -0.05, as four by four panels on each face of a quarter.
-std::vector<PanelVertices> tank() {
-    const Vec3 x{{1, 0, 0}}, y{{0, 0.7f, 0}}, z{{0, 0, 0.8f}}, low{{0, 0, -0.85f}};
-    const struct {
-        Vec3 corner, u, v;  // the normal points along v x u, out of the water
-    } faces[] = {{low + x, z, y}, {low + y, x, z}, {low, x, y}, {low + z, y, x}};
+/// A quarter of a box that reaches from z = `top` - `size`[2] to `top`, as four by four panels on each face.
+std::vector<PanelVertices> quarter_box(const Vec3& size, real top, bool tank) {
+    const Vec3 x{{size[0] / 2, 0, 0}}, y{{0, size[1] / 2, 0}}, z{{0, 0, size[2]}}, low{{0, 0, top - size[2]}};
+    struct Face {
+        Vec3 corner, u, v;  // v x u points out of the box
+    };
+    std::vector<Face> faces = {{low + x, z, y}, {low + y, x, z}, {low, x, y}};
+    if (tank) faces.push_back({low + z, y, x});
     std::vector<PanelVertices> panels;
-    for (const auto& face : faces)
+    for (const Face& face : faces)
         for (int i = 0; i < 4; ++i)
             for (int j = 0; j < 4; ++j) {
                 const auto at = [&](int a, int b) {
                     return face.corner + real(i + a) / 4 * face.u + real(j + b) / 4 * face.v;
                 };
                 panels.push_back({at(0, 0), at(1, 0), at(1, 1), at(0, 1)});
+                if (!tank) std::ranges::reverse(panels.back());  // here the water is outside
             }
     return panels;
 }
@@ -309,7 +312,8 @@ void write_geometry(const std::string& name, int planes, const std::vector<Panel
 }  // namespace
 
 TEST_F(Gadro, SolvesAFilledTank) {
-    std::vector<PanelVertices> quarter = tank(), whole = quarter;
+    const std::vector<PanelVertices> quarter = quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true);
+    std::vector<PanelVertices> whole = quarter;
     int isx = 1, isy = 1;
     REFPAN(whole, 0, isx, isy);
     const struct { int planes, reference; } cases[] = {{1, 1}, {1, 30}, {1, 64}, {0, 100}};
@@ -334,6 +338,27 @@ TEST_F(Gadro, SolvesAFilledTank) {
     run();
     EXPECT_TRUE(told(" Fully filled tank exists, ISOLVE=1 is expected! "));
     EXPECT_FALSE(fs::exists("BOX.p2f"));
+}
+
+/// Without a lid the damping of this box is below 0 near its irregular frequency.
+TEST_F(Gadro, RemovesIrregularFrequencies) {
+    struct Case {
+        const char *isor, *irr;
+    };
+    for (const Case& c : {Case{"0", "2"}, {"1", "2"}}) {
+        SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
+        restore();
+        fs::remove("BOX.GDF");
+        write_geometry("BOX.GDF", 1, quarter_box({{2, 2, 1}}, 0, false));
+        change("BOX.POT", "0\n1\n0\n", std::string("0\n") + c.isor + "\n" + c.irr + "\n");
+        change("BOX.POT", "0 0 0\n", "0 1 0\n");
+        change("BOX.POT", "2\n2. 4.", "3\n1.30 1.33 1.36");
+        const Forces f = solve();
+        for (std::size_t period = 0; period < 3; ++period)
+            EXPECT_NEAR(-f.radiation(2, 2, period).imag(), (std::array{0.0096, 0.0120, 0.0149})[period], 0.001);
+        EXPECT_NEAR(f.run.restoring(2, 2), 4, 1e-5);
+        EXPECT_NEAR(f.run.bodies[0].volume[2], 4, 1e-5);
+    }
 }
 
 TEST_F(Gadro, TakesExtraModesInTwoRuns) {
