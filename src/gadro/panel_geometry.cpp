@@ -19,12 +19,6 @@ Status fault(const std::string& text, int body) {
     return body == 0 ? failure(text) : failure(text + " for body N=", body);
 }
 
-/// Twice the area in plan, above 0 when the vertices run counter-clockwise seen from above: then there is water above.
-double twice_plan_area(const core::PanelVertices& p) {
-    const Vec3d a = as<double>(p[2]) - as<double>(p[0]), b = as<double>(p[3]) - as<double>(p[1]);
-    return a[0] * b[1] - a[1] * b[0];
-}
-
 double twice_area(const core::PanelVertices& p) {
     return norm(cross(as<double>(p[2]) - as<double>(p[0]), as<double>(p[3]) - as<double>(p[1])));
 }
@@ -152,6 +146,11 @@ Status read_listed_body(int number, Run& run) {
 }
 
 }  // namespace
+
+double twice_plan_area(const core::PanelVertices& p) {
+    const Vec3d a = as<double>(p[2]) - as<double>(p[0]), b = as<double>(p[3]) - as<double>(p[1]);
+    return a[0] * b[1] - a[1] * b[0];
+}
 
 Status FSPIRR(std::vector<core::PanelVertices>& vertices, std::size_t first, real level) {
     const auto in_surface = [&](const Vec3& vertex) { return std::abs(vertex[2] - level) < 1e-4f; };

@@ -21,6 +21,10 @@ namespace gadro {
 /// for the whole, and with a lid for IRR = 2. Finds the waterline.
 Status RDGDF(const Configuration& config, Run& run);
 
+/// Twice the area in plan, above 0 when the vertices run counter-clockwise seen from above: the panel then has water
+/// above it, or is a lid in the surface.
+double twice_plan_area(const core::PanelVertices& panel);
+
 /// Closes the waterplane of the last body for IRR = 2: every panel with water below it gets a copy in the free surface,
 /// which stands at z = `level`.
 Status FSPIRR(std::vector<core::PanelVertices>& vertices, std::size_t first, real level);

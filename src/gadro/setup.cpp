@@ -4,6 +4,7 @@
 
 #include "core/run_log.h"
 #include "gadro/extra_modes.h"
+#include "gadro/waterplane.h"
 
 namespace gadro {
 
@@ -43,6 +44,8 @@ Status tell_geometry(Run& run) {
 }  // namespace
 
 Status SETUP1(Run& run) {
+    if (run.model.irr == 3)
+        if (const Status status = FSPAN3(run); !status.done()) return status;
     fit_solver(int(run.vertices.size()), run.model.solver);
     run.started = core::DATTXT();
     if (const Status status = tell_geometry(run); !status.done()) return status;

@@ -6,7 +6,7 @@
 
 namespace gadro {
 
-/// Settles the solver, and tells what the run works on.
+/// Closes the waterplanes for IRR = 3, settles the solver, and tells what the run works on.
 Status SETUP1(Run& run);
 
 /// Divides the equations into `solver.method` blocks as well as it goes, and corrects that number.
