@@ -191,7 +191,7 @@ Status HGRN98(real V, GreenDepth& depth) {
         depth.evanescent[n] = {real(mu), real(2 * evanescent_strength(V, m) / (V * std::sqrt(mu)))};
     }
     // In shallow water the surface acts almost as a wall, and without the next images little remains.
-    depth.images = V < 2;
+    depth.images = V < 0.5f;
 
     const Points b = chebyshev(0, 1, 7);
     Points r;
@@ -214,7 +214,7 @@ Status HGRN98(real V, GreenDepth& depth) {
             }
         Points u;
         for (double x : d) u.push_back(x * x);
-        fit_bands({5, 5, 4, 4, 3, 2, 1}, b, u, rest, depth.difference);
+        fit_bands({5, 5, 5, 4, 4, 3, 2, 1}, b, u, rest, depth.difference);
     }
     {
         const Points u = chebyshev(-1, 1, 14), fit_r = chebyshev(begin, reach, 10), fit_s = chebyshev(0, 2, 12);

@@ -24,7 +24,7 @@ struct GreenDepth {
 
     /// What the real part has beyond that of deep water and the images of the source, times V. One table depends on the
     /// difference of the depths, the other on their sum; each has eight bands of distance.
-    alignas(32) float difference[31][8] = {};
+    alignas(32) float difference[37][8] = {};
     alignas(32) float sum[39][8] = {};
 };
 

@@ -208,7 +208,7 @@ inline Vertical travelling(const GreenDepth& depth, Lanes Y) {
 
 /// The tables of GreenDepth.
 struct Rest {
-    Table<31> difference;
+    Table<37> difference;
     Table<39> sum;
 };
 /// The rest of the real part near the source.
@@ -218,7 +218,7 @@ inline void add_rest(Values& v, const GreenDepth& depth, const Rest& rest, Lanes
     const Ints band = __builtin_convertvector(place, Ints);
     const Lanes b = place - __builtin_convertvector(band, Lanes);
     const Lanes d = (Y1 - Y2) * h, s = (Y1 + Y2) * h - 1.f;
-    const Patch P = patch<5, 5, 4, 4, 3, 2, 1>(rest.difference.row, band, b, d * d);
+    const Patch P = patch<5, 5, 5, 4, 4, 3, 2, 1>(rest.difference.row, band, b, d * d);
     const Patch Q = patch<4, 4, 4, 4, 3, 3, 2, 2, 1, 1, 0>(rest.sum.row, band, b, s);
     const Lanes Pd = 2.f * d * P.du, Pdd = 2.f * P.du + 4.f * d * d * P.dudu, Pdb = 2.f * d * P.dudb;
     const float h2 = h * h, h3 = h2 * h, b1 = h * depth.bands, b2 = h2 * depth.bands;

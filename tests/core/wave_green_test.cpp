@@ -311,7 +311,7 @@ Exact depth_integral(double V, double X, double Y1, double Y2) {
 TEST(WaveGreen, FiniteDepthAgreesWithTheIntegral) {
     std::mt19937 random(3);
     std::uniform_real_distribution<double> u;
-    for (real V : {0.05f, 0.4f, 1.f, 1.99f, 2.01f, 5.f, 14.f, 60.f}) {
+    for (real V : {0.05f, 0.4f, 1.f, 0.499f, 0.501f, 5.f, 14.f, 60.f}) {
         GreenDepth depth;
         ASSERT_TRUE(HGRN98(V, depth).done());
         for (int i = 0; i < 40; ++i) {
