@@ -5,8 +5,8 @@
 //     dF/dY = -F - 2 / rho
 // gives every vertical derivative. F comes from the tables of wave_tables.h:
 //     near the source          F = rho T - exp(-Y) (s0 + 2 J0 ln(Y + rho)),  T a polynomial,
-//     X > 4 or Y >= 16         F = -2 pi exp(-Y) Y0(X) - sum w / sqrt(X^2 + (Y - t)^2)  over five sources above the
-//     water.
+//     X > 4 or Y >= 16         F = -2 pi exp(-Y) Y0(X) - sum w / sqrt(X^2 + (Y - t)^2)
+// where the sum is over five sources above the water.
 //
 // Finite depth: the imaginary part is the one wave that travels. Far from the source the real part is that wave and the
 // evanescent modes, each a function of X times one of Y1 times one of Y2. Near it, it is the real part of deep water,

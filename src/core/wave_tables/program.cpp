@@ -27,8 +27,9 @@ using std::numbers::pi;
 constexpr double near_X = 4, near_Y = 16, band_Y = 4;
 constexpr double smallest_K = 2.2;
 constexpr int bands = 8;
-constexpr int degree[] = {5, 4, 4, 3, 2, 1, 0};                        // in b, of the factor of each power of D
-constexpr double height[] = {0.2917, 1.4309, 3.2007, 5.5168, 8.7643};  // of the sources
+constexpr int degree[] = {5, 4, 4, 3, 2, 1, 0};  // in b, of the factor of each power of D
+constexpr double height[] = {0.2917, 1.4309, 3.2007, 5.5168,
+                             8.7643};  // of the sources: there the largest error is least
 
 struct Point {
     double X, Y;
