@@ -154,7 +154,7 @@ private:
     }
 };
 
-/// y += factor op(a) x
+/// y += factor op(a) x. With CblasNoTrans the library may look at one value behind the end of x, which must exist.
 void add_product(CBLAS_TRANSPOSE op, cplx factor, MatrixView<const cplx> a, const cplx* x, cplx* y) {
     const cplx one = 1;
     if (a.cols > 0)
@@ -182,7 +182,7 @@ bool Search::add(std::int64_t column, std::int64_t k, std::span<const cplx> y, s
 }
 
 void Search::step(std::int64_t column, std::int64_t count, std::span<cplx> x, std::span<cplx> residual) {
-    std::vector<cplx> length(static_cast<std::size_t>(count));
+    std::vector<cplx> length(std::size_t(count) + 1);
     add_product(CblasConjTrans, 1, of(image, column, count), residual.data(), length.data());
     add_product(CblasNoTrans, -1, of(image, column, count), length.data(), residual.data());
     add_product(CblasNoTrans, 1, of(direction, column, count), length.data(), x.data());
