@@ -1,0 +1,75 @@
+// Access to a finite-element model that is made of superelements.
+//
+// A superelement type has nodes and elements of its own, numbered from 1 (the internal numbers). It may stand in the
+// model several times, turned, moved or mirrored; each time is an occurrence.
+//
+//     if (GEOKIZ("", 10, 7).failed() || GEOSET("", 7, 7).failed()) ...        T10.FEM and the files it refers to
+//     for (int type = 1; type <= GEOCSE(); ++type) {
+//         const SuperelementType kind = GEOSEL(type);
+//         for (int occurrence = 1; occurrence <= kind.occurrences; ++occurrence) {
+//             GEOCUR(type, occurrence);
+//             for (int e = 1; e <= kind.elements; ++e)
+//                 for (const int n : GEOELE(e).nodes) sum += GEONOD(n).at;
+//
+// One model is in hand at a time. GEOCUR leaves the records of the type selected in the data manager, too. Who asks for
+// something that is not in the model ends the run with a message.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "base/fixed.h"
+#include "base/status.h"
+
+namespace interfacefile {
+
+/// Builds the scratch database of a model on MD-file `database`, from its top superelement `directory`T12.FEM and all
+/// that this one refers to. A database that an earlier call left is closed first. A negative number only opens an empty
+/// one. Status -1: something is missing; the message tells what.
+Status GEOKIZ(std::string_view directory, int superelement, int database);
+/// Makes the model of a database the one that all other functions mean, and prints the dates of its files, with `title`
+/// in front of their names.
+Status GEOSET(std::string_view title, int input, int output);
+/// Copies the matrix file `directory`M12.KIF into the database on MD-file `database`, and prints its texts.
+Status GEOMST(std::string_view directory, int number, int database);
+
+/// Number of superelement types that have elements of their own.
+int GEOCSE();
+
+struct SuperelementType {
+    int number = 0;  ///< 12 for T12.FEM
+    int occurrences = 0;
+    int elements = 0, nodes = 0;
+    int last_load_case = 0;  ///< highest number in use
+};
+/// The types are counted from 1, in the order in which the model meets them. No occurrences: there is no such type.
+SuperelementType GEOSEL(int type);
+
+/// Makes an occurrence the current one; both count from 1.
+void GEOCUR(int type, int occurrence);
+/// Takes global components to those of the current superelement. A mirrored one has a negative determinant.
+Mat3 GEOTRA();
+/// Where the origin of the current superelement stands.
+Vec3 GEOTRV();
+
+struct Element {
+    int external_number = 0;
+    int type = 0;                ///< as in ELTNOD
+    std::span<const int> nodes;  ///< internal numbers; none for the general matrix element. Good until GEOSET
+};
+Element GEOELE(int element);
+
+struct Node {
+    int external_number = 0;
+    Vec3 at;
+};
+Node GEONOD(int node);  ///< in global coordinates
+Node GEONDL(int node);  ///< in those of the superelement
+
+/// The load case whose surface loads mark faces: 1 those in the sea, as at the start, the others those of tanks.
+int GEOLLC();
+void GEOLLC(int load_case);
+/// The marked faces of an element: the signed side of a shell, one decimal digit for each face of a solid. 0: none.
+int GEOBEU(int element);
+
+}  // namespace interfacefile
