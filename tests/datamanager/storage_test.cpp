@@ -155,6 +155,21 @@ TEST_F(Storage, RefusesWrongCalls) {
     QDMPAR.IERR = 0;
 }
 
+TEST_F(Storage, KeepsAReserve) {
+    ASSERT_EQ(open(1, "SCRATCH"), "EMPTY");
+    ASSERT_EQ(open(2, "SCRATCH"), "EMPTY");
+    struct Case {
+        int status, used;
+    };
+    // A negative number leaves a fifth of the 2,147,483,640 words, and goes on to the next file.
+    for (const Case& c : {Case{0, 1}, {0, 2}, {3, 1}, {-3, 1}}) {
+        int ip = 0, used = 0;
+        EXPECT_EQ(IAMD03(-1, 900'000'000, ip, &used).code, c.status);
+        EXPECT_EQ(used, c.used);
+    }
+    QDMPAR.IERR = 0;
+}
+
 TEST_F(Storage, OpensFilesByTheirStatus) {
     auto put = [](int file, int value) {
         int ip = 2000;

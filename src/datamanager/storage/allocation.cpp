@@ -21,8 +21,6 @@ std::int64_t unit_of(const MdFile& md, int value_words) {
 
 std::int64_t whole(std::int64_t words, std::int64_t unit) { return (words + unit - 1) / unit * unit; }
 
-void print_line(std::string line) { PRTLIN(line); }
-
 /// The free areas and the bounds of an account.
 void ALDU03(int file) {
     const MdFile& md = layer.md[std::size_t(file)];
@@ -45,15 +43,21 @@ void ALDU03(int file) {
         total += end - begin;
         last_end = end;
     }
-    print("(/,5X,'Internal free areas total length:',I10)", total);
+    print("(/,5X,'Internal free areas total length:',I10,3X,'Number of empty entries',I6)", total, 0);
+}
+
+template <class... T>
+void print_line(const char* layout, const T&... values) {
+    std::string line = records::format(layout, values...);
+    PRTLIN(line);
 }
 
 void report_no_room(std::string_view routine, int file, std::int64_t nw, std::int64_t words, Status status) {
-    const std::string number = std::to_string(file);
     if (status.code == -319) {
+        const char* const refused = "(5X,'File is protected against writing. IFILE=',I5)";
         print("(/,/,' *** ERROR RETURN FROM ',A,' ***')", routine);
-        print("(5X,'File is protected against writing. IFILE=',I5)", file);
-        print_line("    File is protected against writing. IFILE=" + number);
+        print(refused, file);
+        print_line(refused, file);
         return;
     }
     if (QDMPAR.IPSWAL < 0) return;
@@ -61,18 +65,19 @@ void report_no_room(std::string_view routine, int file, std::int64_t nw, std::in
                 {{"IFILE", file}, {"NW", nw}});
     if (!is_open(file)) return;
     const Account& account = layer.md[std::size_t(file)].account;
-    print_line("");
-    print_line("*** Error in QDM file area allocation.");
-    print_line("    Allocation not possible or space not available in file" + number);
+    print_line("(A)", "");
+    print_line("(' *** Error in QDM file area allocation.')");
+    print_line("(5X,'Allocation not possible or space not available in file',I5)", file);
     if (account.limit - words < std::max(account.lowest, account.top))
-        print_line("    Previous allocation plus the present request will exceed");
-    print_line("    allocation limit " + std::to_string(account.limit) + " corresponding to " +
-               std::to_string((account.limit / 1024 + 1) / 1048576 * QDMPAR.NBYIN) + " GB file size.");
+        print_line("(5X,'Previous allocation plus the present request will exceed')");
+    print_line("(5X,'allocation limit',I20,' corresponding to',I10,'GB file size.')", account.limit,
+               (account.limit / 1024 + 1) / 1048576 * QDMPAR.NBYIN);
+    print_line("(5X,'Largest integer pointer is',I20,' on the current processor.')", INT32_MAX);
     print("(5X,'Dump of allocation account of file',I5,' is attempted')", file);
     ALDU03(file);
 }
 
-/// Room on one file, from the highest fifth only when `all`. 0: none.
+/// Room on one file, from the last fifth of it only when `all`. 0: none.
 std::int64_t take(int file, std::int64_t nw, int value_words, bool all) {
     MdFile& md = layer.md[std::size_t(file)];
     if (!md.open || !md.account.can_give()) return 0;

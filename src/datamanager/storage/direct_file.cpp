@@ -56,6 +56,22 @@ int open_status(int error) {
     }
 }
 
+std::string_view keyword(DirectOpen how) {
+    switch (how) {
+        case DirectOpen::fresh:
+            return "NEW";
+        case DirectOpen::old:
+            return "OLD";
+        case DirectOpen::scratch:
+            return "SCRATCH";
+        case DirectOpen::read:
+            return "READ";
+        case DirectOpen::unknown:
+            break;
+    }
+    return "UNKNOWN";
+}
+
 std::string generated_name(DirectOpen how, int number) {
     char name[16];
     std::snprintf(name, sizeof name, "%s%04d", how == DirectOpen::scratch ? "SCR" : "QDM", number % 10000);
@@ -120,7 +136,8 @@ Status ICAT00(DirectFile& file, DirectOpen how, const std::string& given_name, i
         file.read_only = true;
     }
     if (QDMPAR.IPSWMD >= 0) {
-        print("(' Direct file opened: ',A,/,' (IUINP,IUIDNT,MXPHYS) : ',3I12)", name, number, file.handle, file.length);
+        print("(' Direct file opened: ',A,/,' (IUINP,NWS,IUIDNT,MXPHYS,STATUS) : ',4I12,1X,A)", name, number,
+              QDMPAR.NWR, file.handle, file.length, keyword(how));
         print("(A)", file.swapped ? " File is swapped (autodetect)" : " File is native");
     }
     return {};
