@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "core/run_log.h"
+#include "support/scratch_directory.h"
 #include "vizuv/cylinder.h"
 #include "vizuv/drift/pressure_drift.h"
 
@@ -35,6 +37,23 @@ TEST(MeanDrift, HasNoOtherMomentumThanThePressureGives) {
         const int row[] = {0, 1, 5};
         for (int i = 0; i < 3; ++i) EXPECT_LT(std::abs(far.force(i, p) - near.force(row[i], p)), 5e-3) << p << ' ' << i;
     }
+}
+
+TEST(MeanDrift, TellsWhichPairsHaveNotConverged) {
+    Cylinder c(false, {}, {core::Heading(0), core::Heading(90)}, 1);
+    // Without any order in the potential, waves as short as these need more than 256 directions.
+    real phase = 0;
+    for (cplx& phi : c.period.diffraction.potential.values())
+        phi = std::polar(real(1), phase = std::fmod(1.7f * phase + 1, 100.f));
+    ScratchDirectory directory;
+    core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV");
+    DRFMOM(c.model, {.period = 1, .K = 900, .k0 = 900, .depth = -1}, c.period, {}, 2);
+    EXPECT_TRUE(records::unit(core::log_unit).close());
+    const std::string text = file_text("vizuv.log");
+    EXPECT_NE(text.find("  WARNING -- no convergence in momentum Mz for headings I=1\n\n\n" + std::string(52, ' ') +
+                        "and J=2\n"),
+              std::string::npos)
+        << text;
 }
 
 }  // namespace

@@ -4,7 +4,9 @@
 
 #include <algorithm>
 
+#include "core/run_log.h"
 #include "core/symmetry.h"
+#include "support/scratch_directory.h"
 #include "vizuv/lofted_hull.h"
 
 namespace vizuv {
@@ -122,13 +124,13 @@ DriftForces drift(const core::PotentialRun& model, const Case& c) {
     const std::vector<HullGeometry> hulls = WLPREP(model, {});
     const auto panels = std::int64_t(model.panels.size());
     BodyFlow flow{.headings = 1, .pressure = Matrix<cplx>(panels, 1), .velocity = Matrix<cplx>(panels, 3)};
-    for (std::int64_t j = 0; j < panels; ++j) {
+    for (std::int64_t j = 0; j < body.panels; ++j) {
         flow.pressure(j, 0) = real(c.level + dot(c.gradient, as<double>(hulls[0].centroids[std::size_t(j)])));
         flow.velocity(j, 0) = real(axes.cosine * c.gradient[0] - axes.sine * c.gradient[1]);
         flow.velocity(j, 1) = real(axes.sine * c.gradient[0] + axes.cosine * c.gradient[1]);
         flow.velocity(j, 2) = real(c.gradient[2]);
     }
-    Matrix<cplx> motions(6, 1);
+    Matrix<cplx> motions(model.plan.solutions(), 1);
     for (int i = 0; i < 6; ++i) motions(i, 0) = real(c.motion[i]);
     core::Wave wave;
     wave.K = 1e30f;  // the pressures are given; Bernoulli's term has no part in them
@@ -161,6 +163,42 @@ TEST(PressureDrift, IsTheSecondOrderLoadOnTheDisplacedHull) {
             EXPECT_NEAR(2 * found.force(i, 0).real(), fixed[i], 1e-3 * largest) << c.name << ' ' << i + 1;
         for (int i = 0; i < 3; ++i)
             EXPECT_NEAR(2 * found.moment(i, 0).real(), moving[i + 3], 1e-3 * largest) << c.name << ' ' << i + 4;
+    }
+}
+
+// A second body floats as a flat plate: it has no side for the waterline integral. The first one must not notice.
+TEST(PressureDrift, OfAHorizontalPanelIsReportedAndZero) {
+    const Case c{"", {{0.9, -0.4, 0.5, 0.7, -0.8, 0.6}}, {}, 0};
+    core::PotentialRun model = model_of({.around = 8, .down = 2});
+    const DriftForces alone = drift(model, c);
+
+    const auto panels = std::int64_t(model.panels.size());
+    model.panels.push_back(model.panels.back());
+    core::Body plate;
+    plate.panels = plate.hull_panels = 1;
+    plate.waterline = {{0, 2}};
+    model.bodies.push_back(plate);
+    Matrix<real> normals(12, panels + 1), restoring(12, 12);
+    for (std::int64_t j = 0; j < panels; ++j) std::ranges::copy(model.normals.col(j), normals.col(j).begin());
+    for (std::int64_t j = 0; j < 6; ++j) std::ranges::copy(model.restoring.col(j), restoring.col(j).begin());
+    normals(8, panels) = 1;
+    model.normals = normals;
+    model.restoring = restoring;
+    const int codes[12] = {1, 2, 3, 4, 5, 6, 1, 2, 3, 4, 5, 6};
+    model.plan = core::SYMSET(0, 0, codes, true);
+
+    ScratchDirectory directory;
+    core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV");
+    const DriftForces both = drift(model, c);
+    EXPECT_TRUE(records::unit(core::log_unit).close());
+    const std::string text = file_text("vizuv.log");
+    for (const std::string& line :
+         {std::string(" Error in waterline integral, OPTN 9 (horizontal panel)\n"), std::string(" Body number :2\n"),
+          " Panel number :" + std::to_string(panels + 1) + "\n"})
+        EXPECT_NE(text.find(line), std::string::npos) << text;
+    for (int i = 0; i < 6; ++i) {
+        EXPECT_EQ(both.force(i, 0), alone.force(i, 0));
+        EXPECT_EQ(both.force(6 + i, 0), cplx(0));
     }
 }
 

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <complex>
+#include <utility>
 
 #include "core/panels.h"
 #include "numerics/lapack.h"
@@ -14,7 +15,8 @@ namespace {
 
 using cplxd = std::complex<double>;
 
-/// The directions without their mirror images, and where each of them has gone.
+/// The directions without their mirror images, and where each of them has gone. Towards an image the odd components of
+/// the wave change their signs, and one mirror alone turns the slopes round.
 struct Folded {
     struct Place {
         std::int64_t column;
@@ -83,6 +85,25 @@ private:
     Matrix<double> sum_;
 };
 
+/// What a symmetry part has met: the normal velocities the waves, the potentials their normal derivatives.
+struct PartSums {
+    Product velocity, potential;
+};
+
+/// Adds a column of the sums, times `factor`, to the functions of the solutions.
+void add_column(const PartSources& part, const PartSums& sums, std::int64_t column, cplxd factor,
+                std::span<cplx> radiation, std::span<cplx> diffraction) {
+    const auto potential = [&](std::int64_t row) {
+        return cplxd(sums.potential(row, column), sums.potential(part.columns() + row, column));
+    };
+    const auto solutions = std::int64_t(part.solutions.size());
+    for (std::int64_t s = 0; s < solutions; ++s)
+        radiation[std::size_t(part.solutions[std::size_t(s)])] +=
+            cplx(factor * (sums.velocity(s, column) - potential(s)));
+    for (std::int64_t h = 0; h < part.headings; ++h)
+        diffraction[std::size_t(h)] -= cplx(factor * potential(solutions + h));
+}
+
 }  // namespace
 
 WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
@@ -103,7 +124,7 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
     const bool diffraction = wanted == Solutions::all && model.idiff >= 0;
     std::int64_t first_heading = 0;
     for (const core::SymmetryPart& symmetry : model.plan.parts) {
-        Part& part = parts_.emplace_back();
+        PartSources& part = parts_.emplace_back();
         part.components = symmetry.components;
         part.headings = diffraction ? headings_ : 0;
         if (solutions_ > 0)
@@ -139,12 +160,11 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
     Matrix<real> value(wave_block, 4 * group), normal(wave_block, 4 * group);
     std::array<std::int64_t, 4> place;
     place.fill(-1);
-    std::vector<Product> velocity, potential;
+    std::vector<PartSums> sums;
     std::int64_t column = 0;
-    for (const Part& part : parts_) {
+    for (const PartSources& part : parts_) {
         const std::int64_t columns = group * std::int64_t(part.components.size());
-        velocity.emplace_back(part.velocity, value, column, columns);
-        potential.emplace_back(part.potential, normal, column, columns);
+        sums.push_back({{part.velocity, value, column, columns}, {part.potential, normal, column, columns}});
         for (int c : part.components) place[std::size_t(c - 1)] = std::exchange(column, column + group) * wave_block;
     }
     for (std::int64_t& p : place)  // behind walls some serve no part
@@ -155,40 +175,27 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
         for (std::int64_t d = 0; d < slopes; ++d)
             plane_waves(points_, first, count, folded.distinct[std::size_t(d)],
                         {&value(0, d), &normal(0, d), &value(0, slopes + d), &normal(0, slopes + d), place});
-        for (Product& p : velocity) p.add(first, count);
-        for (Product& p : potential) p.add(first, count);
+        for (PartSums& s : sums) s.velocity.add(first, count), s.potential.add(first, count);
     }
 
     const auto columns = std::int64_t(directions.size());
     KochinFunctions result{Matrix<cplx>(solutions_, columns), Matrix<cplx>(solutions_, columns),
                            Matrix<cplx>(headings_, columns), Matrix<cplx>(headings_, columns)};
-    for (std::size_t k = 0; k < parts_.size(); ++k)
-        for (std::size_t c = 0; c < parts_[k].components.size(); ++c) {
-            const Part& part = parts_[k];
-            const int component = part.components[c];
-            const auto add = [&](std::int64_t from, double sign, std::span<cplx> radiation,
-                                 std::span<cplx> diffraction) {
-                from += std::int64_t(c) * group;
-                const cplxd factor = component % 2 ? cplxd(sign, 0) : cplxd(0, sign);
-                const auto solutions = std::int64_t(part.solutions.size());
-                const auto term = [&](std::int64_t row) {
-                    return cplxd(potential[k](row, from), potential[k](part.columns() + row, from));
-                };
-                for (std::int64_t s = 0; s < solutions; ++s)
-                    radiation[std::size_t(part.solutions[std::size_t(s)])] +=
-                        cplx(factor * (velocity[k](s, from) - term(s)));
-                for (std::int64_t h = 0; h < part.headings; ++h)
-                    diffraction[std::size_t(h)] -= cplx(factor * term(solutions + h));
-            };
-            for (std::size_t d = 0; d < folded.places.size(); ++d) {
-                const auto [from, code] = folded.places[d];
-                const auto to = std::int64_t(d);
+    for (std::size_t d = 0; d < folded.places.size(); ++d) {
+        const auto [from, code] = folded.places[d];
+        const auto to = std::int64_t(d);
+        const double turn = core::image_x[std::size_t(code)] * core::image_y[std::size_t(code)];
+        for (std::size_t k = 0; k < parts_.size(); ++k)
+            for (std::size_t c = 0; c < parts_[k].components.size(); ++c) {
+                const int component = parts_[k].components[c];
                 const double sign = core::image_sign(component, code);
-                const double turn = core::image_x[std::size_t(code)] * core::image_y[std::size_t(code)];
-                add(from, sign, result.radiation.col(to), result.diffraction.col(to));
-                add(slopes + from, sign * turn, result.radiation_slope.col(to), result.diffraction_slope.col(to));
+                const cplxd factor = component % 2 ? cplxd(sign, 0) : cplxd(0, sign);
+                const std::int64_t at = from + std::int64_t(c) * group;
+                add_column(parts_[k], sums[k], at, factor, result.radiation.col(to), result.diffraction.col(to));
+                add_column(parts_[k], sums[k], at + slopes, turn * factor, result.radiation_slope.col(to),
+                           result.diffraction_slope.col(to));
             }
-        }
+    }
     return result;
 }
 

@@ -20,6 +20,17 @@ struct KochinFunctions {
     Matrix<cplx> diffraction, diffraction_slope;  ///< a row for each heading, at least one; 0 without diffraction
 };
 
+/// What the solutions of a symmetry part have at the points of the hull, times the weights of the points.
+struct PartSources {
+    std::vector<int> solutions;   ///< of radiation
+    std::int64_t headings = 0;    ///< of diffraction
+    std::vector<int> components;  ///< of the wave, that this part answers
+    Matrix<real> velocity;        ///< a column for each radiation solution
+    Matrix<real> potential;       ///< a column for each of these and each heading, the real parts first
+
+    std::int64_t columns() const { return std::int64_t(solutions.size()) + headings; }
+};
+
 /// The solutions of a period as sources of waves, ready for any number of directions.
 class WaveSources {
 public:
@@ -31,19 +42,8 @@ public:
     KochinFunctions DRFKOC(std::span<const core::Heading> directions) const;
 
 private:
-    /// What the solutions of a symmetry part have at the points, times the weights of the points.
-    struct Part {
-        std::vector<int> solutions;   ///< of radiation
-        std::int64_t headings = 0;    ///< of diffraction
-        std::vector<int> components;  ///< of the wave, that this part answers
-        Matrix<real> velocity;        ///< a column for each radiation solution
-        Matrix<real> potential;       ///< a column for each of these and each heading, the real parts first
-
-        std::int64_t columns() const { return std::int64_t(solutions.size()) + headings; }
-    };
-
     WavePoints points_;
-    std::vector<Part> parts_;
+    std::vector<PartSources> parts_;
     std::int64_t solutions_, headings_;
 };
 

@@ -1,5 +1,7 @@
 #include "vizuv/drift/plane_waves.h"
 
+#include "core/influence_loops.h"  // FOR_EACH_MACHINE
+
 namespace vizuv {
 namespace {
 
@@ -15,10 +17,8 @@ void WavePoints::set(std::int64_t i, const core::SurfaceWave& p) {
 }
 
 // These loops must vectorise. Sine and cosine do so only apart: together they become one call.
-__attribute__((flatten, target_clones("arch=x86-64-v3", "default"))) void plane_waves(const WavePoints& points,
-                                                                                      std::int64_t first, int count,
-                                                                                      const core::Heading& direction,
-                                                                                      const WaveColumns& waves) {
+FOR_EACH_MACHINE __attribute__((flatten)) void plane_waves(const WavePoints& points, std::int64_t first, int count,
+                                                           const core::Heading& direction, const WaveColumns& waves) {
     const real cosine = direction.cosine, sine = direction.sine;
     const real *x = &points.x[first], *y = &points.y[first], *Z = &points.Z[first];
     const real *nx = &points.nx[first], *ny = &points.ny[first], *nz = &points.nz[first];
