@@ -9,7 +9,7 @@ namespace vizuv {
 /// First-order results that drift is made of.
 struct FirstOrder {
     const BodyFlow& flow;
-    const Matrix<cplx>& motions;
+    const Matrix<cplx>& motions;  ///< zeros hold the bodies fixed; only without radiation may they be empty
 };
 
 /// Mean drift forces and moments on every body in its own axes, the moments about where its origin rests. `option`
