@@ -255,7 +255,7 @@ TEST_F(Gadro, SolvesOneBodyInManyWords) {
 
 /// What flows through the hull is what the mode moves, and on the lid nothing is asked for.
 TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
-    for (const char* lid : {"0", "2"}) {
+    for (const char* lid : {"0", "2", "3"}) {
         SCOPED_TRACE(std::string("IRR ") + lid);
         restore();
         change("BOX.POT", "0\n1\n0\n", std::string("0\n1\n") + lid + "\n");
@@ -343,15 +343,16 @@ TEST_F(Gadro, SolvesAFilledTank) {
 /// Without a lid the damping of this box is below 0 near its irregular frequency.
 TEST_F(Gadro, RemovesIrregularFrequencies) {
     struct Case {
-        const char *isor, *irr;
+        const char *isor, *irr, *iquad;
     };
-    for (const Case& c : {Case{"0", "2"}, {"1", "2"}}) {
+    // A ring ends in narrow panels at its centre, which take more than one point each.
+    for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "1"}}) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();
         fs::remove("BOX.GDF");
         write_geometry("BOX.GDF", 1, quarter_box({{2, 2, 1}}, 0, false));
         change("BOX.POT", "0\n1\n0\n", std::string("0\n") + c.isor + "\n" + c.irr + "\n");
-        change("BOX.POT", "0 0 0\n", "0 1 0\n");
+        change("BOX.POT", "0 0 0\n", std::string(c.iquad) + " 1 0\n");
         change("BOX.POT", "2\n2. 4.", "3\n1.30 1.33 1.36");
         const Forces f = solve();
         for (std::size_t period = 0; period < 3; ++period)
