@@ -456,7 +456,7 @@ Status PotentialReader::read_echo(std::vector<std::string>& lines) {
     lines.clear();
     for (;;) {
         std::string line(72, ' ');
-        if (!file_.read(line)) return damaged(2);
+        if (!file_.read(line)) return failure("Error reading header from P2F file ");
         if (line[0] == '*') return {};
         lines.push_back(line);
     }
