@@ -13,6 +13,7 @@
 #include "core/potential_file.h"
 #include "core/run_log.h"
 #include "records/file.h"
+#include "vizuv/output/numeric_files.h"
 
 namespace vizuv {
 
@@ -102,16 +103,19 @@ struct FileNames {
     std::string listing = "dum.out";
     std::string control = "dum.frc";
     std::string potentials = "dum.p2f";
+    std::string panels = "body.pnl";  ///< ends the name of the numeric file of the panels
 };
 
 struct Run {
     Settings settings;
     FileNames names;
+    std::string version, released;  ///< of the program, as its banner shows them
     core::DateTime started;
 
     records::File listing;
     records::File control_file;
     records::File potential_file;
+    NumericFiles numeric;
     core::PotentialReader potentials{potential_file};  ///< stands at the next period while the periods are computed
 
     /// What the potential file carries, unchanged: its headings are those of the diffraction solutions, its restoring
@@ -154,5 +158,8 @@ inline real displaced_volume(const core::Body& body) {
 inline int wall_factor(const core::PotentialRun& model) {
     return (model.isx == -1 ? 2 : 1) * (model.isy == -1 ? 2 : 1);
 }
+
+/// At zero and infinite frequency there is added mass, and nothing else.
+inline bool at_limit(const core::Wave& wave) { return !(wave.period > 1e-6f); }
 
 }  // namespace vizuv

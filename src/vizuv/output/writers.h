@@ -1,0 +1,43 @@
+// What vizuv writes: the first page of the listing, then for each period the results of every option, as lines of its
+// numeric files and as a table of the listing. Nothing is reported here: a file that could not be written tells when it
+// is closed.
+#pragma once
+
+#include "vizuv/results.h"
+#include "vizuv/run.h"
+
+namespace vizuv {
+
+/// Writes the first page: the echo of gadro's input, which brings the potential file to its first period, the bodies,
+/// and the files of the run.
+Status OUTHDR(Run& run);
+
+/// Opens the numeric files of all options, and writes those of the panels and the field points.
+Status NUMOPN(Run& run);
+
+/// Added mass and damping, .1
+void OUTAMD(Run& run, const core::Wave& wave, const AddedMass& added);
+/// Exciting forces by the Haskind relation, .2
+void OUTHSK(Run& run, const core::Wave& wave, const Matrix<cplx>& forces);
+/// Exciting forces from the diffraction potentials, .3
+void OUTDIF(Run& run, const core::Wave& wave, const Matrix<cplx>& forces);
+/// Motions, .4
+void WRRAO4(Run& run, const core::Wave& wave, const Matrix<cplx>& motions);
+
+/// Pressure on the body, .5p
+void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow);
+/// Velocity on the body, .5vx .5vy .5vz
+void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow);
+/// The potentials that the pressure on the body is made of: diffraction .5pd, and radiation of each mode .5pr
+void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& period);
+
+/// Pressure at the field points, .6
+void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow);
+/// Velocity at the field points, .7x .7y .7z
+void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow);
+
+/// Mean drift by momentum, .8, or by pressure, .9
+enum class Drift { momentum = 8, pressure = 9 };
+void OUTDRF(Run& run, const core::Wave& wave, Drift method, const DriftForces& drift);
+
+}  // namespace vizuv
