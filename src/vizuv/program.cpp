@@ -1,7 +1,12 @@
 // vizuv: integrates the velocity potentials that gadro wrote into forces and motions. It reads its files from the
-// working directory and tells of the run on standard output. Its arguments stand under [RIZEV] in an argument file.
+// working directory and tells of the run on standard output and in vizuv.log. Its arguments stand under [RIZEV] in an
+// argument file.
+#include "frame/front/arguments.h"
 #include "frame/front/entry.h"
 #include "frame/runtime/run.h"
+#include "vizuv/input/input.h"
+#include "vizuv/output/writers.h"
+#include "vizuv/period_loop.h"
 
 namespace vizuv {
 
@@ -14,12 +19,49 @@ frame::Identity FPRGID() {
             .released = frame::release_date(__DATE__)};
 }
 
-/// The main routine.
+/// The argument KORVA tells where motions come from. Without it they come from korva.
+Status motion_source(MotionSource& source) {
+    constexpr int not_given = 1;
+    int value = int(MotionSource::korva);
+    const Status status = frame::GetArgInt("KORVA", value);
+    if ((!status.done() && status.code != not_given) || value < 0 || value > 1)
+        return core::failure("Value of argument KORVA is illegal");
+    source = MotionSource(value);
+    return {};
+}
+
+/// From the files of the input to a run that can be computed, with its numeric files open.
+Status prepare(Run& run) {
+    if (const Status status = FINPT1(run); !status.done()) return status;
+    if (const Status status = INSTG2(run); !status.done()) return status;
+    if (const Status status = OUTHDR(run); !status.done()) return status;
+    if (const Status status = check_options(run); !status.done()) return status;
+    return NUMOPN(run);
+}
+
+Status close(Run& run) {
+    const Status status = run.listing.close() ? Status{} : core::failure("Error writing .OUT file");
+    return status.done() ? run.numeric.close() : status;
+}
+
+/// The main routine. Every stage has told what went wrong when it fails; the run then ends without numeric files.
 void RIZEV() {
     const frame::Identity identity = FPRGID();
     frame::PUTGET("OUTNAME", "NOOPEN");
     frame::PRGINI(identity, "NONE");
-    frame::print_file().write("(1X,A,1X,A,1X,A)", identity.program, identity.version, identity.released);
+
+    static Run run;  // ends with the process, so that its numeric files go also when memory ends
+    run.version = "vizuv     5.5";
+    run.released = identity.released;
+    core::CODBAN(records::unit(core::screen_unit), run.version, run.released);
+    run.started = core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV  ");
+
+    MotionSource source;
+    if (!motion_source(source).done()) return;
+    if (!prepare(run).done()) return;
+    if (!compute_periods(run, source).done()) return;
+    if (!close(run).done()) return;
+    core::ERRMSG(" Completion of RIZEV module ");
 }
 
 }  // namespace vizuv
