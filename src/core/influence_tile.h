@@ -49,7 +49,6 @@ private:
     };
 
     Points points(bool quadrature, std::size_t point) const;
-    Slopes slopes(std::int64_t at, bool border_depth);
     void evaluate(const Tile& tile, int image, const Points& run, const Points& single);
     void evaluate_limit(std::int64_t pairs);
     void add_rows(const Tile& tile, const Points& sources, bool add, TileEntries& entries);

@@ -194,8 +194,7 @@ TEST(Influence, FloatingHemisphere) {
     }
 }
 
-/// A lid only removes the irregular frequencies. Near its ends the frequency range has none, and pairs of lid panels
-/// that are far apart must leave the forces alone there, too.
+/// A lid inside the waterline only removes the irregular frequencies; there is none in this range.
 TEST(Influence, LidLeavesTheForcesAlone) {
     std::vector<PanelVertices> panels = test::hemisphere(4, 4, true);
     const std::size_t hull_panels = panels.size();
