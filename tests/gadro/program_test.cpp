@@ -8,7 +8,7 @@
 #include <numbers>
 
 #include "core/potential_file.h"
-#include "support/scratch_directory.h"
+#include "support/example.h"
 
 namespace {
 
@@ -69,17 +69,7 @@ protected:
 
     Gadro() { restore(); }
 
-    static void restore() {
-        for (const auto& entry : fs::directory_iterator(".")) fs::remove_all(entry.path());
-        fs::copy(EXAMPLES "/box", ".", fs::copy_options::recursive);
-    }
-    /// Replaces the first `old_text`.
-    static void change(const std::string& file, const std::string& old_text, const std::string& new_text) {
-        std::string text = file_text(file);
-        const std::size_t at = text.find(old_text);
-        ASSERT_NE(at, text.npos) << old_text;
-        write_file(file, text.replace(at, old_text.size(), new_text));
-    }
+    static void restore() { take_example("box"); }
     static void add(const std::string& file, const std::string& text) { write_file(file, file_text(file) + text); }
 
     /// Runs the program, which must end with exit code 0 and without a word on the terminal.
