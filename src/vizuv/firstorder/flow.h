@@ -26,6 +26,15 @@ struct Response {
     const Matrix<cplx>& motions;              ///< a column for each heading, at least one
 };
 
+/// The sum of all solutions for one of their values, on the images of the panels that `images` names by code. A column
+/// for each heading of each image; three, x, y and z, for velocities. Those of diffraction are without the incident
+/// wave.
+Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*values, std::span<const int> images);
+
+/// Pressures and velocities on the whole body. What lies inside it, the lid, has none.
+void BPRES1(const Response& response, BodyFlow& flow);
+void BVELIN(const Response& response, BodyFlow& flow);
+
 /// Pressures on the body and, where the potential file has velocities, these too.
 BodyFlow BPRVEL(const Response& response);
 

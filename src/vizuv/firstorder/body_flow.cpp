@@ -1,0 +1,92 @@
+// Pressure and velocity on the panels. A solution of a symmetry part has the same values on all images of a panel, up
+// to the signs of the part's class; the components of a vector turn with the image too.
+#include "core/incident_wave.h"
+#include "core/panel_values.h"
+#include "numerics/dense.h"
+#include "vizuv/firstorder/flow.h"
+
+namespace vizuv {
+
+namespace {
+
+/// Signs of x, y and z on an image.
+std::array<real, 3> turned(int code) { return {core::image_x[std::size_t(code)], core::image_y[std::size_t(code)], 1}; }
+
+/// Clears the panels of the lid, which lies inside the body.
+void clear_lid(const core::PotentialRun& model, MatrixView<cplx> values) {
+    if (model.irr >= 1 && model.irr <= 3) core::ZROPAN({{}, values}, model.lid);
+}
+
+/// Velocities of the incident wave, which those of the diffraction solutions lack.
+void add_incident(const Response& response, BodyFlow& flow) {
+    const core::PotentialRun& model = response.model;
+    const std::vector<int>& images = quadrants(model);
+    for (std::size_t h = 0; h < response.headings.size(); ++h)
+        for (std::size_t i = 0; i < model.panels.size(); ++i) {
+            const core::IncidentWave wave = core::INCWAV(response.wave, response.headings[h], model.panels[i].centre);
+            for (const core::SymmetryPart& part : model.plan.parts) {
+                Vec3c velocity;
+                for (int component : part.components) velocity += wave.gradient[std::size_t(component - 1)];
+                for (std::size_t q = 0; q < images.size(); ++q) {
+                    const real factor = real(wall_factor(model)) * core::image_sign(part.type, images[q]);
+                    const std::int64_t column = flow.velocity_column(int(h), int(q));
+                    for (int c = 0; c < 3; ++c)
+                        flow.velocity(std::int64_t(i), column + c) +=
+                            factor * turned(images[q])[std::size_t(c)] * velocity[c];
+                }
+            }
+        }
+}
+
+}  // namespace
+
+Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*values, std::span<const int> images) {
+    const core::PotentialRun& model = response.model;
+    const core::SymmetryPlan& plan = model.plan;
+    const Matrix<cplx>&radiation = response.period.radiation.*values,
+          &diffraction = response.period.diffraction.*values;
+    const std::int64_t headings = response.motions.cols(), width = values == &core::Solutions::velocity ? 3 : 1;
+    const real walls = real(wall_factor(model));
+
+    Matrix<cplx> sum(std::int64_t(model.panels.size()), width * headings * std::int64_t(images.size()));
+    std::int64_t column = 0;
+    for (int code : images)
+        for (std::int64_t h = 0; h < headings; ++h)
+            for (std::int64_t c = 0; c < width; ++c, ++column)
+                for (std::size_t k = 0; k < plan.parts.size(); ++k) {
+                    const core::SymmetryPart& part = plan.parts[k];
+                    const real sign =
+                        core::image_sign(part.type, code) * (width == 3 ? turned(code)[std::size_t(c)] : 1);
+                    const std::int64_t heading = h + std::int64_t(k) * model.heading_columns();
+                    if (model.idiff >= 0)
+                        numerics::CAXPY(sign * walls, diffraction.col(width * heading + c), sum.col(column));
+                    if (model.irad < 0) continue;
+                    for (int mode : part.modes) {
+                        const int s = plan.solution[std::size_t(mode)];
+                        numerics::CAXPY(sign * response.wave.K * response.motions(s, h), radiation.col(width * s + c),
+                                        sum.col(column));
+                    }
+                }
+    return sum;
+}
+
+void BVELIN(const Response& response, BodyFlow& flow) {
+    flow.velocity = superpose(response, &core::Solutions::velocity, quadrants(response.model));
+    if (response.model.idiff >= 0) add_incident(response, flow);
+    clear_lid(response.model, flow.velocity);
+}
+
+void BPRES1(const Response& response, BodyFlow& flow) {
+    flow.pressure = superpose(response, &core::Solutions::potential, quadrants(response.model));
+    clear_lid(response.model, flow.pressure);
+}
+
+BodyFlow BPRVEL(const Response& response) {
+    BodyFlow flow;
+    flow.headings = int(response.motions.cols());
+    if (response.model.isor == 1) BVELIN(response, flow);
+    BPRES1(response, flow);
+    return flow;
+}
+
+}  // namespace vizuv
