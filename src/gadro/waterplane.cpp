@@ -85,7 +85,8 @@ bool FSRING(const Contour& contour, const Waterplane& waterplane, real level,
     for (const auto& [start, end] : contour.sides)
         if (-turn(start, end, centre) <= waterplane.tolerance * norm(end - start)) return false;
 
-    const int by_area = int(inside.twice_area / (waterplane.mean_side * waterplane.mean_side));
+    // The quotient is a whole number for a square; rounding must not take a ring away.
+    const int by_area = int(inside.twice_area / (waterplane.mean_side * waterplane.mean_side) + 1e-3);
     const int rings = by_area / int(contour.sides.size()) + 1;
     const auto factor = [&](int ring) { return ring == rings ? 0 : std::cos(ring * std::numbers::pi / 2 / rings); };
     for (const auto& [start, end] : contour.sides) {

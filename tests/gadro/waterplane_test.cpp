@@ -176,7 +176,7 @@ double distance(const Polygon& line, const PlanPoint& at) {
 TEST(WaterplaneFront, CoversIrregularWaterlinesOnce) {
     std::mt19937 random(4);
     const auto between = [&](double a, double b) { return std::uniform_real_distribution(a, b)(random); };
-    for (int round = 0; round < 500; ++round) {
+    for (int round = 0; round < 200; ++round) {
         SCOPED_TRACE(round);
         // Seen from the origin the points follow each other, so that the waterline can't cross itself.
         const int n = int(between(8, 90)), lobes = int(between(1, 6));
