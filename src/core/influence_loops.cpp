@@ -58,6 +58,37 @@ FOR_EACH_MACHINE void slope_along(int n, const Slopes& g, const Vec3& normal, bo
     });
 }
 
+FOR_EACH_MACHINE void find_near(int n, const real* __restrict X, const real* __restrict depth, real Y,
+                                const real* __restrict limit, std::uint8_t* __restrict mark) {
+    for (int j = 0; j < n; ++j) {
+        const real dY = depth[j] - Y;
+        mark[j] = X[j] * X[j] + dY * dY < limit[j];
+    }
+}
+
+/// With c the direction to the run and a = c.n, the derivative along the normal is dX a - dY2 nz. Its horizontal
+/// gradient has the second derivative of G with X, which follows from Laplace's equation: -dY1dY1 - dX / X.
+FOR_EACH_MACHINE void slope_gradient(int n, const Curvature& curvature, const real* __restrict nx,
+                                     const real* __restrict ny, const real* __restrict nz, const Vec3& factor,
+                                     const std::array<Plane, 3>& gradient) {
+    const Curvature g = curvature;
+    const real fx = factor[0], fy = factor[1], fz = factor[2];
+    const auto one_part = [=](const real* __restrict dX, const real* __restrict dXdY1, const real* __restrict dXdY2,
+                              const real* __restrict dY1dY1, const real* __restrict dY1dY2, real* __restrict x,
+                              real* __restrict y, real* __restrict z) __attribute__((always_inline)) {
+        for (int j = 0; j < n; ++j) {
+            const real along = g.cx[j] * nx[j] + g.cy[j] * ny[j];
+            const real over_X = g.X[j] > 1e-3f * (g.Y1 + g.Y2[j]) ? dX[j] / g.X[j] : -0.5f * dY1dY1[j];
+            const real radial = dXdY2[j] * nz[j] + (dY1dY1[j] + 2 * over_X) * along;
+            x[j] = fx * (g.cx[j] * radial - over_X * nx[j]);
+            y[j] = fy * (g.cy[j] * radial - over_X * ny[j]);
+            z[j] = fz * (dY1dY2[j] * nz[j] - dXdY1[j] * along);
+        }
+    };
+    one_part(g.dX.re, g.dXdY1.re, g.dXdY2.re, g.dY1dY1.re, g.dY1dY2.re, gradient[0].re, gradient[1].re, gradient[2].re);
+    one_part(g.dX.im, g.dXdY1.im, g.dXdY2.im, g.dY1dY1.im, g.dY1dY2.im, gradient[0].im, gradient[1].im, gradient[2].im);
+}
+
 FOR_EACH_MACHINE void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane value) {
     if (a)
         put(n, add, value, [=](int j) { return Value{factor * a[j] * b.re[j], factor * a[j] * b.im[j]}; });

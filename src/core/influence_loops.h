@@ -2,6 +2,7 @@
 // compiler options.
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 #include "base/fixed.h"
@@ -22,6 +23,9 @@ struct Plane {
 /// nearer than `smallest`.
 void find_directions(int n, const real* x, const real* y, real px, real py, real smallest, real* X, real* cx, real* cy);
 
+/// Marks with 1 the panels whose squared distance from a point at depth Y is below their limit, the others with 0.
+void find_near(int n, const real* X, const real* depth, real Y, const real* limit, std::uint8_t* mark);
+
 /// Slopes of G with the horizontal distance and with one of the depths, and the cosines of the direction.
 struct Slopes {
     Plane dX, dY;
@@ -31,6 +35,18 @@ struct Slopes {
 /// value = dX (cx nx + cy ny) - dY nz, for a normal at each panel of the run or for one normal. With `add` it is added.
 void slope_along(int n, const Slopes& g, const real* nx, const real* ny, const real* nz, bool add, Plane value);
 void slope_along(int n, const Slopes& g, const Vec3& normal, bool add, Plane value);
+
+/// What the gradient of a dipole takes: derivatives of G where Y1 is the depth of the field point and Y2 that of the
+/// run, and how the run lies.
+struct Curvature {
+    Plane dX, dXdY1, dXdY2, dY1dY1, dY1dY2;
+    const real *X, *cx, *cy, *Y2;
+    real Y1;
+};
+
+/// Gradient, at the field point, of the derivative along the normals; component by component times a factor.
+void slope_gradient(int n, const Curvature& g, const real* nx, const real* ny, const real* nz, const Vec3& factor,
+                    const std::array<Plane, 3>& gradient);
 
 /// value = factor * a * b, for a real `a`; a null pointer stands for 1. With `add` it is added.
 void put_scaled(int n, const real* a, real factor, Plane b, bool add, Plane value);

@@ -27,36 +27,33 @@ TileEntries::TileEntries(std::size_t kinds) : memory(std::int64_t(kinds) * 4 * t
     }
 }
 
+SourcePoints::SourcePoints(const std::vector<Panel>& panels, real scale, bool quadrature, std::size_t point) {
+    const auto size = std::int64_t(panels.size());
+    for (Array<real>* column : {&x, &y, &depth, &n[0], &n[1], &n[2], &weight, &share}) column->resize(size);
+    for (std::int64_t i = 0; i < size; ++i) {
+        const Panel& panel = panels[std::size_t(i)];
+        const PanelPoints own = SYMIMG(panel, quadrature);
+        const Vec3 p = scale * own.point[point], normal = panel.normal();
+        x[i] = p[0], y[i] = p[1], depth[i] = -p[2];
+        weight[i] = own.weight[point] * scale * scale;
+        share[i] = own.weight[point] / panel.area();
+        for (int c = 0; c < 3; ++c) n[std::size_t(c)][i] = weight[i] * normal[c];
+    }
+}
+
 WaveTile::WaveTile(const InfluenceModel& model, const Wave& wave, const GreenDepth& depth)
     : model_(model),
       depth_(depth),
       frequency_(wave.frequency()),
       scale_(frequency_ == Frequency::normal ? wave.K : 1),
-      centres_(points(false, 0)),
+      centres_(model.panels, scale_),
       green_(tile_pairs) {
     for (std::size_t i = 0; i < model.plan.images.size(); ++i)
         entries_.emplace_back(model.formulation.source ? entry_kinds : velocity);
     for (Array<real>* column : {&X_, &Y1_, &Y2_, &cx_, &cy_}) column->resize(tile_pairs);
     code_.resize(tile_pairs);
     if (model.formulation.quadrature)
-        for (std::size_t q = 0; q < 4; ++q) gauss_.push_back(points(true, q));
-}
-
-WaveTile::Points WaveTile::points(bool quadrature, std::size_t point) const {
-    Points all;
-    const auto size = std::int64_t(model_.panels.size());
-    for (Array<real>* column : {&all.x, &all.y, &all.depth, &all.n[0], &all.n[1], &all.n[2], &all.weight, &all.share})
-        column->resize(size);
-    for (std::int64_t i = 0; i < size; ++i) {
-        const Panel& panel = model_.panels[std::size_t(i)];
-        const PanelPoints own = SYMIMG(panel, quadrature);
-        const Vec3 p = scale_ * own.point[point], normal = panel.normal();
-        all.x[i] = p[0], all.y[i] = p[1], all.depth[i] = -p[2];
-        all.weight[i] = own.weight[point] * scale_ * scale_;
-        all.share[i] = own.weight[point] / panel.area();
-        for (int c = 0; c < 3; ++c) all.n[std::size_t(c)][i] = all.weight[i] * normal[c];
-    }
-    return all;
+        for (std::size_t q = 0; q < 4; ++q) gauss_.emplace_back(model.panels, scale_, true, q);
 }
 
 TileEntries& WaveTile::image(const Tile& tile, std::size_t image, PairCodes& codes) {
@@ -81,7 +78,7 @@ TileEntries& WaveTile::image(const Tile& tile, std::size_t image, PairCodes& cod
 }
 
 /// The Green function between a run of panels and the image of a single point on each border: Y1 is the run's depth.
-void WaveTile::evaluate(const Tile& tile, int image, const Points& run, const Points& single) {
+void WaveTile::evaluate(const Tile& tile, int image, const SourcePoints& run, const SourcePoints& single) {
     const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
     const std::int64_t pairs = std::int64_t(tile.borders) * tile_width;
     for (int r = 0; r < tile.borders; ++r) {
@@ -110,7 +107,7 @@ void WaveTile::evaluate_limit(std::int64_t pairs) {
 }
 
 /// Field points on the borders, sources along the run.
-void WaveTile::add_rows(const Tile& tile, const Points& sources, bool add, TileEntries& entries) {
+void WaveTile::add_rows(const Tile& tile, const SourcePoints& sources, bool add, TileEntries& entries) {
     const std::int64_t j = tile.source;
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t at = r * tile_width;
@@ -127,7 +124,7 @@ void WaveTile::add_rows(const Tile& tile, const Points& sources, bool add, TileE
 }
 
 /// Sources on the borders, field points along the run.
-void WaveTile::add_columns(const Tile& tile, int image, const Points& sources, bool add, TileEntries& entries) {
+void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sources, bool add, TileEntries& entries) {
     const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t i = tile.border + r, at = r * tile_width;

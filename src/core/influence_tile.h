@@ -29,6 +29,17 @@ struct TileEntries {
     std::array<Plane, entry_kinds> row, column;
 };
 
+/// Where the Green function is evaluated for all panels, with lengths times `scale`: at the centroids or, with
+/// `quadrature`, at one point of the Gauss rule.
+struct SourcePoints {
+    Array<real> x, y, depth;
+    std::array<Array<real>, 3> n;  ///< normal times weight and scale squared
+    Array<real> weight;            ///< times scale squared
+    Array<real> share;             ///< weight over area
+
+    SourcePoints(const std::vector<Panel>& panels, real scale, bool quadrature = false, std::size_t point = 0);
+};
+
 /// Evaluates tiles for one wave. Lengths are times `scale`: K, or 1 at the limits of the frequency range.
 class WaveTile {
 public:
@@ -40,27 +51,18 @@ public:
     TileEntries& image(const Tile& tile, std::size_t image, PairCodes& codes);
 
 private:
-    /// Evaluation points of all panels: the centroids, or one point of the Gauss rule.
-    struct Points {
-        Array<real> x, y, depth;       ///< scaled
-        std::array<Array<real>, 3> n;  ///< normal times weight and scale squared
-        Array<real> weight;            ///< times scale squared
-        Array<real> share;             ///< weight over area
-    };
-
-    Points points(bool quadrature, std::size_t point) const;
-    void evaluate(const Tile& tile, int image, const Points& run, const Points& single);
+    void evaluate(const Tile& tile, int image, const SourcePoints& run, const SourcePoints& single);
     void evaluate_limit(std::int64_t pairs);
-    void add_rows(const Tile& tile, const Points& sources, bool add, TileEntries& entries);
-    void add_columns(const Tile& tile, int image, const Points& sources, bool add, TileEntries& entries);
+    void add_rows(const Tile& tile, const SourcePoints& sources, bool add, TileEntries& entries);
+    void add_columns(const Tile& tile, int image, const SourcePoints& sources, bool add, TileEntries& entries);
     void turn_surface_image(const Tile& tile, int image, TileEntries& entries);
 
     const InfluenceModel& model_;
     const GreenDepth& depth_;
     const Frequency frequency_;
     const real scale_;
-    Points centres_;
-    std::vector<Points> gauss_;
+    SourcePoints centres_;
+    std::vector<SourcePoints> gauss_;
     Array<real> X_, Y1_, Y2_, cx_, cy_;
     Array<std::uint8_t> code_;
     GreenValues green_;

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "core/panels.h"
-#include "numerics/lapack.h"
+#include "numerics/block_product.h"
 
 namespace vizuv {
 namespace {
@@ -60,34 +60,9 @@ real normal_at(const core::PotentialRun& model, int mode, const Point& p) {
     return model.arms[std::size_t(p.panel)][p.gauss_point][component - 3];
 }
 
-/// Transposed `a` times neighbouring columns of `b`, summed over blocks of rows.
-class Product {
-public:
-    Product(const Matrix<real>& a, const Matrix<real>& b, std::int64_t first_column, std::int64_t columns)
-        : a_(a), b_(b), first_column_(first_column), block_(a.cols(), columns), sum_(a.cols(), columns) {}
-
-    /// Adds rows `first` and following of `a` times the first rows of `b`.
-    void add(std::int64_t first, int rows) {
-        if (block_.values().empty()) return;
-        cblas_sgemm(CblasColMajor, CblasTrans, CblasNoTrans, int(block_.rows()), int(block_.cols()), rows, 1,
-                    a_.data() + first, int(a_.rows()), &b_(0, first_column_), int(b_.rows()), 0, block_.data(),
-                    int(block_.rows()));
-        const std::span<const real> block = block_.values();
-        const std::span<double> sum = sum_.values();
-        for (std::size_t i = 0; i < sum.size(); ++i) sum[i] += double(block[i]);
-    }
-    double operator()(std::int64_t i, std::int64_t j) const { return sum_(i, j); }
-
-private:
-    const Matrix<real>&a_, &b_;
-    std::int64_t first_column_;
-    Matrix<real> block_;
-    Matrix<double> sum_;
-};
-
 /// What a symmetry part has met: the normal velocities the waves, the potentials their normal derivatives.
 struct PartSums {
-    Product velocity, potential;
+    numerics::BlockProduct velocity, potential;
 };
 
 /// Adds a column of the sums, times `factor`, to the functions of the solutions.
