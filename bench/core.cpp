@@ -3,7 +3,6 @@
 #include <sys/resource.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <random>
@@ -13,6 +12,7 @@
 #include "core/influence.h"
 #include "core/symmetry.h"
 #include "numerics/lapack.h"
+#include "timing.h"
 
 extern "C" {
 char* openblas_get_corename();
@@ -22,19 +22,6 @@ void openblas_set_num_threads(int threads);
 namespace {
 
 using namespace core;
-
-/// Median of five, in seconds.
-template <class Work>
-double median(const Work& work) {
-    std::array<double, 5> times;
-    for (double& t : times) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        t = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    }
-    std::ranges::sort(times);
-    return times[2];
-}
 
 void must(Status status) {
     if (!status.done()) std::exit(1);
@@ -70,7 +57,7 @@ Times measure(int rings, int sectors, int planes, real depth) {
 
     Times times;
     RankineStore rankine;
-    times.rankine = median([&] { must(RANKIN(model, rankine)); });
+    times.rankine = median(5, [&] { must(RANKIN(model, rankine)); });
 
     Matrix<cplx> radiation(n, 6), diffraction(n, 4 * parts);
     const PanelValues values{radiation, diffraction};
@@ -85,13 +72,14 @@ Times measure(int rings, int sectors, int planes, real depth) {
         const auto influence = [&] {
             must(WAVEGR(model, rankine, wave, green, {equations, nullptr, nullptr, values}));
         };
-        times.influence += median(influence) / 4;
-        times.period += median([&] {
-                            INCRHS(model, wave, headings, values, incident);
-                            influence();
-                            Iterations iterations;
-                            must(SOLVE(plan, equations, {}, values, iterations));
-                        }) /
+        times.influence += median(5, influence) / 4;
+        times.period += median(5,
+                               [&] {
+                                   INCRHS(model, wave, headings, values, incident);
+                                   influence();
+                                   Iterations iterations;
+                                   must(SOLVE(plan, equations, {}, values, iterations));
+                               }) /
                         4;
     }
     times.memory = megabytes() - 8e-6 * double(n) * double(n);
@@ -100,8 +88,8 @@ Times measure(int rings, int sectors, int planes, real depth) {
     must(WAVEGR(model, rankine, {1, 1, 1, -1}, {}, {equations, nullptr, nullptr, values}));
     const Array<cplx> matrix = memory;
     std::vector<int> pivots(std::size_t(n), 0);
-    const double copying = median([&] { std::copy(matrix.begin(), matrix.end(), memory.begin()); });
-    times.factorisation = median([&] {
+    const double copying = median(5, [&] { std::copy(matrix.begin(), matrix.end(), memory.begin()); });
+    times.factorisation = median(5, [&] {
         std::copy(matrix.begin(), matrix.end(), memory.begin());
         if (numerics::lu_factor<cplx>({memory.data(), n, n}, pivots) != 0) std::exit(1);
     });

@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <random>
@@ -13,22 +12,11 @@
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/settings.h"
 #include "datamanager/storage/start.h"
+#include "timing.h"
 
 using namespace datamanager;
 
 namespace {
-
-/// The fastest of some runs: what else goes on on the machine does not count.
-template <class Work>
-double seconds(Work work) {
-    double fastest = 1e9;
-    for (int i = 0; i < 15; ++i) {
-        const auto begin = std::chrono::steady_clock::now();
-        work();
-        fastest = std::min(fastest, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-    }
-    return fastest;
-}
 
 void compare(const char* what, double ours, double bare) {
     std::printf("%-52s %8.1f ms  bare %8.1f ms  ratio %5.2f\n", what, 1e3 * ours, 1e3 * bare, ours / bare);
@@ -74,7 +62,7 @@ struct Files {
 };
 
 double random_reads(const Files& files, const std::vector<int>& places) {
-    return seconds([&] {
+    return fastest(15, [&] {
         real words[length];
         for (const int p : places) {
             int ip = files.first + p;
@@ -97,7 +85,7 @@ int main() {
         const Files files(words);
         const std::vector<int> places = random_places(words);
         const std::vector<real> array(std::size_t(words), 1);
-        const double bare = seconds([&] {
+        const double bare = fastest(15, [&] {
             real to[length];
             for (const int p : places) {
                 std::memcpy(to, array.data() + p, sizeof to);
@@ -112,7 +100,7 @@ int main() {
         const std::int64_t words = 80 * megabyte;
         const Files files(words);
         const std::vector<int> places = random_places(words);
-        const double bare = seconds([&] {
+        const double bare = fastest(15, [&] {
             real to[length];
             for (const int p : places) check(pread(files.handle, to, sizeof to, 4L * p) == sizeof to);
         });
@@ -121,7 +109,7 @@ int main() {
         std::vector<real> piece(std::size_t(megabyte), 2);
         constexpr long bytes = 4 * megabyte;
         auto pieces = [&](auto transfer) {
-            return seconds([&] {
+            return fastest(15, [&] {
                 for (std::int64_t at = 0; at < words; at += megabyte) transfer(at);
             });
         };

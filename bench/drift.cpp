@@ -1,9 +1,7 @@
 // Mean drift by momentum against one complex matrix product of the same size: the potentials of all modes and headings
 // times as many directions as the drift needs.
 #include <cblas.h>
-
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
@@ -11,22 +9,10 @@
 #include <vector>
 
 #include "core/symmetry.h"
+#include "timing.h"
 #include "vizuv/drift/momentum_drift.h"
 
 namespace {
-
-/// The median time of a few runs, in seconds.
-template <class Work>
-double median(Work work) {
-    std::vector<double> times;
-    for (int run = 0; run < 41; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::nth_element(times.begin(), times.begin() + 20, times.end());
-    return times[20];
-}
 
 /// A barge of 100 x 50 panels, twice as long as wide, with any potentials. The waves are so short that the drift needs
 /// all 256 directions and comes to rest with them.
@@ -74,11 +60,11 @@ int main() {
     std::ranges::fill(potentials.values(), cplx(1, 2));
     std::ranges::fill(waves.values(), cplx(2, 1));
     const cplx one = 1, zero = 0;
-    const double bare = median([&] {
+    const double bare = median(41, [&] {
         cblas_cgemm(CblasColMajor, CblasTrans, CblasNoTrans, columns, directions, panels, &one, potentials.data(),
                     panels, waves.data(), panels, &zero, product.data(), columns);
     });
-    const double drift = median([&] { vizuv::DRFMOM(barge.model, barge.wave, barge.period, barge.motions, 2); });
+    const double drift = median(41, [&] { vizuv::DRFMOM(barge.model, barge.wave, barge.period, barge.motions, 2); });
     std::printf("%d panels, %d modes and headings: matrix product %.2f ms, DRFMOM %.2f ms, ratio %.2f\n", panels,
                 columns, 1e3 * bare, 1e3 * drift, drift / bare);
 }

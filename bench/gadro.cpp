@@ -1,10 +1,8 @@
 // What gadro does beside solving: reading a geometry file against a bare parse of the same numbers, and writing the
 // potential file against writing its bytes once.
 #include <unistd.h>
-
 #include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -13,21 +11,9 @@
 
 #include "core/symmetry.h"
 #include "gadro/panel_geometry.h"
+#include "timing.h"
 
 namespace {
-
-/// The median time of a few runs, in seconds.
-template <class Work>
-double median(Work work) {
-    std::vector<double> times;
-    for (int run = 0; run < 9; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::nth_element(times.begin(), times.begin() + 4, times.end());
-    return times[4];
-}
 
 /// The bottom of a barge, in small rectangles with uneven coordinates.
 void write_geometry(const std::string& name, int panels) {
@@ -49,7 +35,7 @@ double read_geometry_ratio() {
     const std::string name = std::filesystem::temp_directory_path() / ("bench_" + std::to_string(getpid()) + ".gdf");
     write_geometry(name, 50'000);
     double sum = 0;
-    const double read = median([&] {
+    const double read = median(9, [&] {
         gadro::Run run;
         run.geometry = name;
         run.model.bodies.resize(1);
@@ -58,7 +44,7 @@ double read_geometry_ratio() {
     });
     std::ifstream file(name, std::ios::binary);
     const std::string text(std::istreambuf_iterator<char>(file), {});
-    const double parse = median([&] {
+    const double parse = median(9, [&] {
         const char* at = text.data() + text.find('\n');
         const char* end = text.data() + text.size();
         std::vector<float> values;
@@ -97,7 +83,7 @@ double write_potentials_ratio() {
     for (core::Solutions* s : {&solutions.radiation, &solutions.diffraction})
         for (Matrix<cplx>* m : {&s->potential, &s->source, &s->velocity}) std::ranges::fill(m->values(), cplx(1, 2));
 
-    const double write = median([&] {
+    const double write = median(9, [&] {
         std::filesystem::remove(name);
         records::File periods;
         bool done = bool(periods.open("", records::Open::scratch, records::Form::records));
@@ -109,7 +95,7 @@ double write_potentials_ratio() {
         std::ifstream file(name, std::ios::binary);
         bytes.assign(std::istreambuf_iterator<char>(file), {});
     }
-    const double once = median([&] {
+    const double once = median(9, [&] {
         std::filesystem::remove(name);
         std::ofstream file(name, std::ios::binary);
         if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) std::exit(1);

@@ -1,14 +1,14 @@
 // Numeric lines as they go between the programs: writing by layout against snprintf of the same line, and reading in
 // free form against a bare from_chars loop over the same text.
-#include "records/file.h"
-
 #include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <random>
 #include <vector>
+
+#include "records/file.h"
+#include "timing.h"
 
 namespace {
 
@@ -17,19 +17,6 @@ struct Line {
     int i;
     float c[4];
 };
-
-/// The median time of a few runs, in seconds.
-template <class Work>
-double median(Work work) {
-    std::vector<double> times;
-    for (int run = 0; run < 9; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::nth_element(times.begin(), times.begin() + 4, times.end());
-    return times[4];
-}
 
 void check(IoStatus status) {
     if (status) return;
@@ -47,13 +34,13 @@ int main() {
     for (int i = 0; Line & line : lines) line = {value(), value(), ++i, {value(), value(), value(), value()}};
 
     records::File file;
-    const double write = median([&] {
+    const double write = median(9, [&] {
         check(file.open("/dev/null", records::Open::old));
         for (const Line& line : lines) file.write("(2E14.6,I10,1P,4E14.6)", line.a, line.b, line.i, line.c);
         check(file.close());
     });
     std::vector<char> text(lines.size() * 100);
-    const double print = median([&] {
+    const double print = median(9, [&] {
         char* to = text.data();
         for (const auto& [a, b, i, c] : lines)
             to += std::snprintf(to, 100, "%14.5E%14.5E%10d%14.6E%14.6E%14.6E%14.6E\n", a, b, i, c[0], c[1], c[2], c[3]);
@@ -62,7 +49,7 @@ int main() {
     check(file.open("", records::Open::scratch));
     for (const Line& line : lines) file.write("(2E14.6,I10,1P,4E14.6)", line.a, line.b, line.i, line.c);
     double sum = 0;
-    const double read = median([&] {
+    const double read = median(9, [&] {
         check(file.rewind());
         Line line;
         for (std::size_t n = 0; n < lines.size(); ++n) {
@@ -70,7 +57,7 @@ int main() {
             sum += line.c[3];
         }
     });
-    const double scan = median([&] {
+    const double scan = median(9, [&] {
         const char* at = text.data();
         const char* end = at + text.size();
         const auto take = [&](auto& number) {
