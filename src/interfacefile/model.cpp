@@ -248,7 +248,9 @@ Element GEOELE(int element) {
     if (found && ELTNOD(found->type, count).failed()) {
         MSGPUT("Illegal element type:");
         frame::MSGINT(1, found->type);
-        stop("GEOELE", "stored with element with internal number", element);
+        MSGTXT(1, "stored with element with internal number");
+        frame::MSGINT(1, element);
+        frame::MSGSYS("GEOELE");
     }
     count = std::max(count, 0);
     if (!found || found->node_count < count)

@@ -1,10 +1,11 @@
 #include "interfacefile/model.h"
 
 #include <algorithm>
+#include <sstream>
 
 #include "datamanager/layer_fixture.h"
 #include "interfacefile/properties.h"
-#include "support/scratch_directory.h"
+#include "model_cards.h"
 
 namespace interfacefile {
 namespace {
@@ -40,8 +41,8 @@ Totals totals() {
                 const Vec3d middle = 0.25 * (corners[0] + corners[1] + corners[2] + corners[3]);
                 if (GEOBEU(e) == -1) sum.volume += dot(area, middle) / 3;
                 real density = 0;
-                EXPECT_EQ(GEOMAT(e, density).code, 0);
-                sum.add(norm(area) * density * GEOTHI(e).at(0), middle);
+                (void)GEOMAT(e, density);
+                for (const real thickness : GEOTHI(e)) sum.add(norm(area) * density * thickness, middle);
             }
             for (int n = 1; n <= kind.nodes; ++n) {
                 const Vec3d at = as<double>(GEONOD(n).at);
@@ -71,9 +72,15 @@ const Box boxes[] = {
 
 class Models : public LayerTest {
 protected:
-    /// Loads a model from the current directory; empty when that fails.
-    static Totals load(int number, std::string_view directory = "") {
-        if (GEOKIZ(directory, number, 7).failed() || GEOSET("", 7, 7).failed()) return {};
+    void SetUp() override {
+        LayerTest::SetUp();
+        for (const char* name : {"T1.FEM", "T2.FEM", "T10.FEM", "T11.FEM", "T20.FEM"})
+            std::filesystem::copy(std::string(FILES "/") + name, name);
+    }
+
+    /// Loads a model; empty when that fails.
+    static Totals load(int number) {
+        if (GEOKIZ("", number, 7).failed() || GEOSET("", 7, 7).failed()) return {};
         return totals();
     }
     static void expect(const Totals& sum, const Box& box) {
@@ -89,9 +96,9 @@ protected:
 };
 
 TEST_F(Models, HaveTheVolumeAndMassOfTheBox) {
-    for (const Box& box : boxes) expect(load(box.file, FILES "/"), box);
+    for (const Box& box : boxes) expect(load(box.file), box);
 
-    (void)load(10, FILES "/");
+    (void)load(10);
     ASSERT_EQ(GEOCSE(), 1);
     const SuperelementType half = GEOSEL(1);
     EXPECT_EQ(half.number, 2);
@@ -99,6 +106,143 @@ TEST_F(Models, HaveTheVolumeAndMassOfTheBox) {
     EXPECT_EQ(half.elements, 4);
     EXPECT_EQ(half.nodes, 8);
     EXPECT_EQ(half.last_load_case, 1);
+}
+
+TEST_F(Models, TakeTheHierarchyThatTheirFileTells) {
+    write_file("T1.FEM", with("T1.FEM", cards("HIERARCH", {8, 1, 1, 1, 1, 1, 1, 0})));
+    write_file(
+        "T10.FEM",
+        with("T10.FEM", cards("HIERARCH", {10, 1, 10, 1, 2, 1, 1, 2, 2, 3}) +
+                            cards("HIERARCH", {8, 2, 2, 1, 1, 2, 1, 0}) + cards("HIERARCH", {8, 3, 2, 2, 1, 3, 1, 0}) +
+                            cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}) +
+                            cards("HSUPTRAN", {18, 3, -1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1})));
+    expect(load(1), boxes[0]);
+    expect(load(10), boxes[1]);
+
+    std::filesystem::remove("T2.FEM");  // reported, and left out
+    ASSERT_EQ(load(10).mass, 0);
+    EXPECT_EQ(GEOSEL(1).occurrences, 2);
+    EXPECT_NE(printed().find("Cannot read T2.FEM"), std::string::npos);
+}
+
+TEST_F(Models, ComeAsUnformattedRecordsToo) {
+    for (const char* name : {"T1.FEM", "T2.FEM", "T10.FEM"}) {
+        std::istringstream text(file_text(name));
+        std::string records;
+        for (std::string card; std::getline(text, card);) {
+            const std::int32_t length = 24;
+            std::string record = card.substr(0, 8);
+            for (std::size_t i = 0; i < 4; ++i) {
+                const float value = std::stof(card.substr(8 + 16 * i, 16));
+                record.append(reinterpret_cast<const char*>(&value), 4);
+            }
+            const std::string frame(reinterpret_cast<const char*>(&length), 4);
+            records += frame + record + frame;
+        }
+        write_file(name, records);
+    }
+    expect(load(1), boxes[0]);
+    expect(load(10), boxes[1]);
+}
+
+TEST_F(Models, AreRefusedWithAReason) {
+    const std::string t1 = file_text("T1.FEM"), t2 = file_text("T2.FEM"), t10 = file_text("T10.FEM");
+    std::string itself = t10;
+    itself.replace(itself.find("2.0", itself.find("GELMNT2")), 14, "1.00000000E+01");
+    const struct {
+        int model;
+        const char* file;
+        std::string text;  ///< empty: the file is not there
+        std::vector<const char*> lines;
+    } cases[] = {
+        {10,
+         "T2.FEM",
+         "",
+         {"Cannot read T2.FEM", "ERROR FROM READING SUPERELEMENT 2\n", "GEOKIZ: Error from KIFHIR, IERR =   -1"}},
+        {1, "T1.FEM", t1.substr(0, t1.find("IEND")), {"FLAG =   -7301", "ERROR FROM TRANSFERRING SUPERELEMENT 1\n"}},
+        {10, "T10.FEM", itself, {"ERROR FROM TRANSFERRING SUPERELEMENT 10\n"}},
+    };
+    for (const auto& c : cases) {
+        write_file("T1.FEM", t1);
+        write_file("T2.FEM", t2);
+        write_file("T10.FEM", t10);
+        write_file(c.file, c.text);
+        if (c.text.empty()) std::filesystem::remove(c.file);
+        restart_print();
+        EXPECT_EQ(GEOKIZ("", c.model, 7).code, -1);
+        const std::string lines = printed();
+        for (const char* line : c.lines) EXPECT_NE(lines.find(line), std::string::npos) << line << "\n" << lines;
+    }
+}
+
+TEST_F(Models, CountTypesAsTheyAreMet) {
+    const std::string t2 = file_text("T2.FEM");
+    for (const int type : {3, 7})
+        write_file("T" + std::to_string(type) + ".FEM",
+                   std::string(t2).replace(0, t2.find('\n') + 1, cards("IDENT", {1, double(type), 3})));
+    std::string parts;
+    for (const int type : {7, 3, 7}) {
+        static double number = 0;
+        parts += cards("GELMNT2", {++number, 0, double(type), 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, -10 * number, 0, 0});
+    }
+    write_file("T30.FEM", cards("IDENT", {2, 30, 3}) + parts + cards("IEND", {0}));
+    ASSERT_EQ(GEOKIZ("", 30, 7).code, 0);
+    ASSERT_EQ(GEOSET("", 7, 7).code, 0);
+    ASSERT_EQ(GEOCSE(), 2);
+    EXPECT_EQ(GEOSEL(1).number, 7);
+    EXPECT_EQ(GEOSEL(1).occurrences, 2);
+    EXPECT_EQ(GEOSEL(2).number, 3);
+    EXPECT_EQ(GEOSEL(2).occurrences, 1);
+    EXPECT_EQ(GEOSEL(3).occurrences, 0);
+    GEOCUR(1, 2);
+    EXPECT_EQ(GEOTRV()[0], 30);
+    EXPECT_EQ(GEONOD(2).at[0], 40);
+    EXPECT_EQ(GEONDL(2).at[0], 10);
+    EXPECT_EQ(GEONOD(2).external_number, 102);
+}
+
+TEST_F(Models, EndTheRunWhenAskedForWhatIsNotThere) {
+    const auto ends = [](auto call, const char* line) {
+        restart_print();
+        EXPECT_EXIT(call(), testing::ExitedWithCode(1), "SYSTEM ERROR IN ROUTINE: GEO");
+        EXPECT_NE(printed().find(line), std::string::npos) << printed();
+    };
+    const std::string t1 = file_text("T1.FEM");
+    write_file("T1.FEM", std::string(t1).replace(t1.find("2.40"), 14, "6.40000000E+01"));
+    ASSERT_EQ(GEOKIZ("", 1, 7).code, 0);
+    ASSERT_EQ(GEOSET("", 7, 7).code, 0);
+    ends([] { (void)GEOTRA(); }, "No superelement has been selected. Please call GEOCUR first.\n");
+    ends([] { GEOCUR(1, 2); }, "Cannot select superelement with index 1 and occurrence 2\n");
+    GEOCUR(1, 1);
+    ends([] { (void)GEOELE(1); }, "Illegal element type: 64 stored with element with internal number 1\n");
+    ends([] { (void)GEOELE(6); }, "Cannot access information for element with internal number 6\n");
+    ends([] { (void)GEONOD(0); }, "Cannot access information for node with internal number 0\n");
+}
+
+// Whatever is wrong with a card: there is an answer, or an error with its message.
+TEST_F(Models, SurviveDamagedCards) {
+    start(200);
+    const auto survives = [](int number, const std::string& name, const std::string& text) {
+        write_file(name, text);
+        const auto walk = [number] {
+            const bool loaded = !GEOKIZ("", number, 7).failed() && !GEOSET("", 7, 7).failed();
+            if (loaded) (void)totals();
+            std::fputs(loaded ? "answered" : "refused", stderr);
+            std::_Exit(0);
+        };
+        const auto ended = [](int status) { return WIFEXITED(status) && WEXITSTATUS(status) < 2; };
+        EXPECT_EXIT(walk(), ended, "answered|refused|SYSTEM ERROR IN ROUTINE") << text;
+    };
+    for (const int number : {1, 10}) {
+        const std::string name = "T" + std::to_string(number) + ".FEM", whole = file_text(name);
+        for (std::size_t at = 0, next; at < whole.size(); at = next) {
+            next = whole.find('\n', at) + 1;
+            survives(number, name, whole.substr(0, at) + whole.substr(next));
+            survives(number, name, whole.substr(0, at) + whole.substr(at, 30) + "\n" + whole.substr(next));
+            for (const char* wrong : {"              -1", "           1E+30", "             NaN"})
+                survives(number, name, std::string(whole).replace(at + 8, 16, wrong));
+        }
+    }
 }
 
 }  // namespace

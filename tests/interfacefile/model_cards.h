@@ -1,0 +1,26 @@
+// Cards of interface files, written for tests without the code that reads them.
+#pragma once
+
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "support/scratch_directory.h"
+
+/// Cards of one record: numbers as they come, in columns of 16.
+inline std::string cards(const std::string& name, const std::vector<double>& values) {
+    std::string text;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+        char column[17];
+        std::snprintf(column, sizeof column, "%16.8G", values[i]);
+        if (i % 4 == 0) text += (i > 0 ? "\n" : "") + (i > 0 ? std::string(8, ' ') : (name + "        ").substr(0, 8));
+        text += column;
+    }
+    return text + "\n";
+}
+
+/// A file of cards with more of them in front of its end.
+inline std::string with(const std::string& file, const std::string& more) {
+    std::string text = file_text(file);
+    return text.insert(text.find("IEND"), more);
+}
