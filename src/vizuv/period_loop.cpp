@@ -2,6 +2,7 @@
 
 #include "vizuv/drift/momentum_drift.h"
 #include "vizuv/drift/pressure_drift.h"
+#include "vizuv/firstorder/flow.h"
 #include "vizuv/firstorder/forces.h"
 #include "vizuv/firstorder/motions.h"
 #include "vizuv/firstorder/period.h"
@@ -21,7 +22,9 @@ public:
         if (solved && options_[4] == 2 && model_.idiff == -1)
             return core::failure(" Option 4 inconsistent with value of IDIFF");
         if (options_[9] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
-        return core::allocate(solutions_, model_) ? Status{} : core::failure("Unable to allocate first order arrays");
+        return core::allocate(solutions_, model_) && room_for_flow()
+                   ? Status{}
+                   : core::failure("Unable to allocate first order arrays");
     }
 
     Status compute(const core::Wave& wave, int number) {
@@ -46,19 +49,56 @@ public:
             if (!status.done()) return status;
             WRRAO4(run_, wave, motions);
         }
-        if (options_[8] > 0)
-            OUTDRF(run_, wave, Drift::momentum, DRFMOM(model_, wave, solutions_, motions, options_[8]));
-        return {};
+        return compute_flow(wave, motions);
     }
 
 private:
+    /// Pressures and velocities are the largest results of a period. They are made anew in each one; here their memory
+    /// is asked for once, beside that of the solutions, so that its lack can be reported.
+    bool room_for_flow() const {
+        const auto headings = std::int64_t(result_columns(run_.headings).size());
+        const std::int64_t places = std::int64_t(model_.panels.size() * quadrants(model_).size()) +
+                                    std::int64_t(run_.control.field_points.size());
+        return Array<cplx>().try_resize(4 * places * headings);
+    }
+
     Status find_motions(const core::Wave& wave, int number, const AddedMass& added, const Matrix<cplx>& forces,
                         Matrix<cplx>& motions) {
+        if (run_.headings.empty()) return {};
         const core::SymmetryPlan& plan = model_.plan;
         if (source_ == MotionSource::korva)
             return motion_file_.RAOKVD(wave, run_.headings, plan.solutions(), model_.modes(), motions);
         if (MOTSOL(run_.motion, plan, wave, added, forces, motions).done()) return {};
         return core::failure("Singular equations of motion, period number I=", number);
+    }
+
+    Status compute_flow(const core::Wave& wave, const Matrix<cplx>& motions) {
+        const Response response{model_, wave, solutions_, run_.headings, motions};
+        BodyFlow body;
+        if (options_.body_flow()) body = BPRVEL(response);
+        if (options_.pressure_file()) OUTPRB(run_, wave, body);
+        if (options_.velocity_files()) WRVEL5(run_, wave, body);
+        if (options_.pressure_parts()) OUTPRP(run_, wave, solutions_);
+
+        if (options_.field_flow()) {
+            FieldFlow field;
+            if (const Status status = field_flow(response, field); !status.done()) return status;
+            if (options_[6] > 0) OUTPRF(run_, wave, field);
+            if (options_[7] > 0) OUTVLF(run_, wave, field);
+        }
+        if (options_[8] > 0)
+            OUTDRF(run_, wave, Drift::momentum, DRFMOM(model_, wave, solutions_, motions, options_[8]));
+        if (options_[9] > 0)
+            OUTDRF(run_, wave, Drift::pressure, DRFPRS(model_, hulls_, wave, {body, motions}, options_[9]));
+        return {};
+    }
+
+    Status field_flow(const Response& response, FieldFlow& field) {
+        core::GreenDepth depth;
+        const core::Wave& wave = response.wave;
+        if (!wave.deep() && !core::HGRN98(wave.K * wave.depth, depth).done())
+            return core::failure("Error return in HGRN98: depth HBOT is illegal ");
+        return FLDPNT(response, depth, run_.control.field_points, options_, field);
     }
 
     Run& run_;

@@ -19,7 +19,9 @@ constexpr std::array symmetry_texts{"     Walls:  X=0,Y=0    ", "      Wall:    
 /// The name that the first line of the echo gives to the geometry, " ... File:   BOX.GDF": the panels take it over.
 std::string panel_file(const std::string& line) {
     const std::size_t colon = line.find(':');
-    return colon == line.npos ? "body.pnl" : core::LJTABL(line.substr(colon + 1), ".pnl");
+    if (colon == line.npos) return "body.pnl";
+    const std::string name = core::LJTABL(line.substr(colon + 1), ".pnl");
+    return name.substr(name.rfind('/') + 1);
 }
 
 Status copy_echo(Run& run) {

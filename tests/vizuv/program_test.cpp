@@ -1,0 +1,590 @@
+// gadro and vizuv as a user starts them one after the other: on the box example, on the same box in other words, on
+// bodies with known answers, and on what may go wrong.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+#include <complex>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <numbers>
+#include <sstream>
+#include <vector>
+
+#include "base/fixed.h"
+#include "records/file.h"
+#include "support/example.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using std::numbers::pi;
+using cplxd = std::complex<double>;
+using Numbers = std::vector<double>;
+
+/// The lines of a numeric file.
+std::vector<Numbers> read_lines(const std::string& name) {
+    EXPECT_TRUE(fs::exists(name)) << name;
+    std::istringstream file(file_text(name));
+    std::vector<Numbers> lines;
+    for (std::string text; std::getline(file, text);) {
+        std::istringstream line(text);
+        lines.emplace_back(std::istream_iterator<double>(line), std::istream_iterator<double>());
+        EXPECT_TRUE(line.eof()) << name << ": " << text;
+    }
+    return lines;
+}
+
+/// What a line says: the numbers that tell the place, and a value.
+struct Result {
+    Numbers place;
+    cplxd value;
+};
+
+/// The results of a numeric file; in all but .1 modulus and phase stand before real and imaginary part.
+std::vector<Result> results(const std::string& name) {
+    std::vector<Result> list;
+    const std::size_t said_before = name.ends_with(".1") ? 0 : 2;
+    for (Numbers line : read_lines(name)) {
+        if (line.size() < 2 + said_before) {
+            ADD_FAILURE() << name << " has a short line";
+            return list;
+        }
+        const cplxd value(line.end()[-2], line.end()[-1]);
+        if (said_before > 0) {
+            EXPECT_LE(std::abs(value - std::polar(line.end()[-4], line.end()[-3] * pi / 180)),
+                      1e-5 * std::abs(value) + 1e-10);
+        }
+        line.resize(line.size() - 2 - said_before);
+        list.push_back({line, value});
+    }
+    return list;
+}
+
+double largest(const std::vector<Result>& list, double period) {
+    double size = 0;
+    for (const Result& r : list)
+        if (r.place[0] == period) size = std::max(size, std::abs(r.value));
+    return size;
+}
+
+/// The value at a place.
+cplxd at(const std::vector<Result>& list, const Numbers& place) {
+    const auto found = std::ranges::find(list, place, &Result::place);
+    if (found != list.end()) return found->value;
+    ADD_FAILURE() << "no line for " << testing::PrintToString(place);
+    return {};
+}
+
+using Face = std::array<Vec3d, 4>;
+
+/// A quarter of the example's box.
+const std::vector<Face> quarter_box{
+    {{{{1, 0, -1}}, {{1, 1, -1}}, {{1, 1, 0}}, {{1, 0, 0}}}},
+    {{{{1, 1, -1}}, {{0, 1, -1}}, {{0, 1, 0}}, {{1, 1, 0}}}},
+    {{{{0, 0, -1}}, {{0, 1, -1}}, {{1, 1, -1}}, {{1, 0, -1}}}},
+};
+
+/// The faces, and their images with component `axis` reversed.
+std::vector<Face> with_images(std::vector<Face> faces, int axis) {
+    for (Face face : std::vector(faces)) {
+        for (Vec3d& vertex : face) vertex[axis] = -vertex[axis];
+        std::ranges::reverse(face);
+        faces.push_back(face);
+    }
+    return faces;
+}
+
+void write_geometry(const std::string& name, int isx, int isy, const std::vector<Face>& faces) {
+    records::File file;
+    ASSERT_TRUE(file.open(name, records::Open::unknown));
+    file.write("(A/'1. 9.80665'/2I4/I8)", name, isx, isy, int(faces.size()));
+    for (const Face& face : faces) file.write("(12F12.7)", face);
+    ASSERT_TRUE(file.close());
+}
+
+/// Faces on a surface over a grid of angles about the vertical and of rows from the waterline down.
+template <class Surface>
+std::vector<Face> quarter_of_revolution(int around, int down, Surface surface) {
+    std::vector<Face> faces;
+    for (int i = 0; i < around; ++i)
+        for (int k = 0; k < down; ++k) {
+            const auto vertex = [&](int a, int row) {
+                const auto [radius, z] = surface(1 - std::cos(row * pi / (2 * down)));
+                const double angle = a * pi / (2 * around);
+                return Vec3d{{radius * std::cos(angle), radius * std::sin(angle), z}};
+            };
+            faces.push_back({vertex(i, k + 1), vertex(i + 1, k + 1), vertex(i + 1, k), vertex(i, k)});
+        }
+    return faces;
+}
+
+class Vizuv : public testing::Test {
+protected:
+    ScratchDirectory directory;
+
+    Vizuv() { restore(); }
+
+    static void restore() { take_example("box"); }
+    /// Sets the first options; the rest is 0.
+    static void options(const std::string& values) {
+        const std::string text = file_text("BOX.FRC");
+        const std::size_t line = text.find('\n') + 1;
+        write_file("BOX.FRC", text.substr(0, line) + values + " 16*0" + text.substr(text.find('\n', line)));
+    }
+
+    /// Both programs must end with exit code 0.
+    static void run_gadro() { EXPECT_EQ(std::system(PROGRAMS "/gadro </dev/null"), 0); }
+    static void run_vizuv(const std::string& arguments = "/KORVA=0", const std::string& before = "") {
+        const std::string command = before + PROGRAMS "/vizuv </dev/null >/dev/null 2>&1 " + arguments;
+        EXPECT_EQ(std::system(command.c_str()), 0);
+    }
+    static bool told(const std::string& message) { return file_text("vizuv.log").find(message) != std::string::npos; }
+    static bool completed() { return file_text("vizuv.log").ends_with("\n  Completion of RIZEV module \n"); }
+    static void solve(const std::string& arguments = "/KORVA=0") {
+        run_gadro();
+        run_vizuv(arguments);
+        EXPECT_TRUE(completed()) << file_text("gadro.log") << file_text("vizuv.log");
+    }
+    /// All files that a run of the example leaves besides its text files.
+    static std::vector<std::string> numeric_files() {
+        std::vector<std::string> names;
+        for (const auto& entry : fs::directory_iterator(".")) {
+            const std::string name = entry.path().filename(), extension = entry.path().extension();
+            const bool other = extension == ".GDF" || extension == ".POT" || extension == ".FRC" ||
+                               extension == ".p2f" || extension == ".out";
+            if (name.starts_with("BOX") && !other) names.push_back(name);
+        }
+        std::ranges::sort(names);
+        return names;
+    }
+};
+
+/// Modulus and phase in degrees, line by line of a file.
+struct Figures {
+    const char* file;
+    std::vector<std::array<double, 2>> values;
+    double tolerance = 0.002;  ///< of the largest value of the same period
+};
+
+void expect_figures(const Figures& figures) {
+    SCOPED_TRACE(figures.file);
+    const std::vector<Result> found = results(figures.file);
+    ASSERT_GE(found.size(), figures.values.size());
+    for (std::size_t i = 0; i < figures.values.size(); ++i) {
+        const cplxd expected = std::polar(figures.values[i][0], figures.values[i][1] * pi / 180);
+        EXPECT_LT(std::abs(found[i].value - expected), figures.tolerance * largest(found, found[i].place[0]))
+            << "line " << i + 1 << ": " << found[i].value << ", not " << expected;
+    }
+}
+
+}  // namespace
+
+TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
+    solve();
+    const std::map<std::string, std::size_t> lines{
+        {"BOX.1", 20},    {"BOX.2", 12},   {"BOX.3", 12},   {"BOX.4", 12},   {"BOX.5p", 24}, {"BOX.5pd", 24},
+        {"BOX.5pr", 144}, {"BOX.5vx", 24}, {"BOX.5vy", 24}, {"BOX.5vz", 24}, {"BOX.6", 4},   {"BOX.7x", 4},
+        {"BOX.7y", 4},    {"BOX.7z", 4},   {"BOX.8", 6},    {"BOX.9", 18},   {"BOX.fpt", 2}, {"BOXBOX.pnl", 12}};
+    std::vector<std::string> names;
+    for (const auto& [name, count] : lines) {
+        names.push_back(name);
+        EXPECT_EQ(read_lines(name).size(), count) << name;
+    }
+    EXPECT_EQ(numeric_files(), names);
+    EXPECT_EQ(read_lines("BOX.fpt")[1], (Numbers{2, 2, -1, -0.5}));
+
+    const struct {
+        int i, j;
+        cplxd at_2, at_4;  ///< added mass and damping
+    } radiation[] = {{3, 3, {2.8216, 0.1618}, {3.2818, 0.7121}},     {1, 1, {2.5239, 2.8267}, {3.7280, 0.1897}},
+                     {1, 5, {-1.2250, -1.2158}, {-1.6568, -0.0702}}, {5, 1, {-1.2410, -1.2939}, {-1.7031, -0.0740}},
+                     {5, 5, {1.0274, 0.5565}, {1.1879, 0.0274}},     {6, 6, {0.8424, 0.0005}, {0.8018, 0.0000}},
+                     {2, 2, {2.5239, 2.8267}, {3.7280, 0.1897}},     {2, 4, {1.2250, 1.2158}, {1.6568, 0.0702}},
+                     {4, 2, {1.2410, 1.2939}, {1.7031, 0.0740}},     {4, 4, {1.0274, 0.5565}, {1.1879, 0.0274}}};
+    const std::vector<Result> added = results("BOX.1");
+    for (std::size_t k = 0; k < 10; ++k) {
+        const auto& r = radiation[k];
+        EXPECT_EQ(added[k].place, (Numbers{2, double(r.i), double(r.j)}));
+        EXPECT_LT(std::abs(added[k].value - r.at_2), 0.002 * largest(added, 2)) << r.i << r.j;
+        EXPECT_LT(std::abs(added[k + 10].value - r.at_4), 0.002 * largest(added, 4)) << r.i << r.j;
+    }
+
+    expect_figures({"BOX.2",
+                    {{2.7520, 72.1},
+                     {1.7695, 70.6},
+                     {0.5833, 34.3},
+                     {0.7732, 70.9},
+                     {1.1834, -107.9},
+                     {0.0394, 0},
+                     {1.4519, 88.6},
+                     {0.8430, 88.6},
+                     {2.4122, 4.6},
+                     {0.3125, 88.6},
+                     {0.5371, -91.4},
+                     {0.0002, 0}}});
+    expect_figures({"BOX.3",
+                    {{3.0602, 72.1},
+                     {1.9239, 71.4},
+                     {0.5516, 34.3},
+                     {0.8868, 71.5},
+                     {1.4005, -107.9},
+                     {0.0406, 0},
+                     {1.5579, 88.6},
+                     {0.9034, 88.6},
+                     {2.3465, 4.6},
+                     {0.3527, 88.6},
+                     {0.6074, -91.4},
+                     {0.0002, 0}}});
+    expect_figures({"BOX.4",
+                    {{0.2611, -87.1},
+                     {0.1666, -87.8},
+                     {0.1922, -142.4},
+                     {0.1737, -87.7},
+                     {0.2828, 92.9},
+                     {0.0144, 180},
+                     {0.7142, -90},
+                     {0.4143, -90},
+                     {1.0787, -0.2},
+                     {0.0870, -90},
+                     {0.1506, 90},
+                     {0.0003, 180}}});
+    expect_figures({"BOX.5p",
+                    {{0.1725, -89.7},
+                     {0.4407, -33.0},
+                     {0.1844, -92.2},
+                     {0.8091, 64.1},
+                     {0.7870, 10.1},
+                     {0.0496, 72.6},
+                     {0.8380, 94.0},
+                     {0.8074, 66.3},
+                     {0.1892, 97.5},
+                     {0.4029, -15.7},
+                     {0.8363, 22.3},
+                     {0.0520, -66.3}}});
+    expect_figures({"BOX.6", {{0.6137, -135.3}, {0.5442, -51.7}}});
+    expect_figures({"BOX.7x", {{0.5109, 148.8}, {0.5023, -142.8}}});
+    expect_figures({"BOX.7y", {{0.2778, 149.3}, {0.3735, 176.1}}});
+    expect_figures({"BOX.7z", {{0.6176, -135.3}, {0.5446, -51.2}}});
+    expect_figures({"BOX.8", {{0.3131, 0}, {0.1744, 0}, {0.2226, 0}}, 0.005});
+    expect_figures({"BOX.9",
+                    {{0.0521, 0},
+                     {0.0268, 0},
+                     {-0.0693, 0},
+                     {-0.0182, 0},
+                     {0.0413, 0},
+                     {0.1487, 0},
+                     {-0.0453, 0},
+                     {0.0848, 0},
+                     {0.1463, 0}},
+                    0.005});
+
+    options("0 0 0 2 0 2 2");
+    run_vizuv();
+    expect_figures({"BOX.6", {{0.5533, -131.4}, {0.5482, -47.8}}});
+    expect_figures({"BOX.7x", {{0.4912, 154.4}, {0.5146, -139.0}}});
+    expect_figures({"BOX.7y", {{0.2741, 155.7}, {0.3668, 174.3}}});
+    expect_figures({"BOX.7z", {{0.5568, -131.7}, {0.5520, -46.0}}});
+}
+
+TEST_F(Vizuv, HeadsItsListing) {
+    options("1");
+    solve();
+    const std::string listing = file_text("BOX.out");
+    for (const char* text :
+         {" Input from Geometric Data File:         BOX.GDF ", " Water depth:        infinite",
+          "\n Total panels:    12    Waterline panels:    8    Symmetries:  X=0,Y=0",
+          "4.00000      4.00000      4.00000", "(Xb,Yb,Zb):     0.000000     0.000000    -0.500000\n",
+          "C(3,3),C(3,4),C(3,5):   4.00000 ", "C(4,4),C(4,5),C(4,6):                 2.13333 ",
+          "C(5,5),C(5,6):                               2.13333 ",
+          " I/O Filenames:  BOX.FRC             BOX.p2f             BOX.out", "ADDED-MASS AND DAMPING COEFFICIENTS"})
+        EXPECT_NE(listing.find(text), listing.npos) << text << '\n' << listing;
+}
+
+TEST_F(Vizuv, FollowsItsSettings) {
+    options("1 1 0 0 1");
+    write_file("config.zeb", "NUMHDR=1\nNUMNAM=1\nMONITR=1\nNOOUT=1 0 14*1\n");
+    solve("/KORVA=0 >screen");
+    for (const char* name : {"optn.1", "optn.2", "optn.5p", "optnbody.pnl"}) {
+        const std::string text = file_text(name);
+        const std::string title = std::string(" HOLTA Numeric Output -- Filename  ") + name + ' ';
+        EXPECT_TRUE(text.starts_with(title)) << text.substr(0, text.find('\n'));
+    }
+    EXPECT_EQ(file_text("BOX.out").find("HASKIND"), std::string::npos);
+    EXPECT_NE(file_text("screen").find("HASKIND"), std::string::npos);
+
+    write_file("config.zeb", "MODLST=1\n");
+    run_vizuv();
+    std::vector<double> modes;
+    for (const Result& r : results("BOX.2")) modes.push_back(r.place[2]);
+    EXPECT_EQ(modes, (Numbers{3, 1, 5, 6, 2, 4, 3, 1, 5, 6, 2, 4}));
+}
+
+TEST_F(Vizuv, GivesOnlyAddedMassAtTheLimitsOfFrequency) {
+    change("BOX.POT", "1 1\n", "1 -1\n");
+    change("BOX.POT", "2\n2. 4.", "3\n0. -1. 4.");
+    options("1 1 0 1 1");
+    solve();
+    const std::vector<Numbers> added = read_lines("BOX.1");
+    ASSERT_EQ(added.size(), 30u);
+    EXPECT_EQ(added[9].size(), 4u);
+    EXPECT_EQ(added[19].size(), 4u);
+    EXPECT_EQ(added[20].size(), 5u);
+    EXPECT_NEAR(added[0][3], 3.1137, 0.002);
+    EXPECT_NEAR(added[10][3], 3.7268, 0.002);
+    EXPECT_EQ(read_lines("BOX.2").size(), 6u);
+    EXPECT_EQ(read_lines("BOX.5p").size(), 12u);
+}
+
+namespace {
+
+/// All results of the example by file, period and place, with the centroid of a panel for its quadrant and number.
+std::map<std::string, cplxd> results_by_place(const std::vector<std::string>& files) {
+    const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");
+    std::map<std::string, cplxd> all;
+    for (const std::string& file : files) {
+        const std::vector<Result> list = results(file);
+        std::size_t in_quadrant = 0;
+        if (file.starts_with("BOX.5"))
+            for (const Result& r : list) in_quadrant = std::max(in_quadrant, std::size_t(r.place.back()));
+        for (const Result& r : list) {
+            Numbers place = r.place;
+            if (in_quadrant > 0) {
+                const auto panel = std::size_t(place.back()), quadrant = std::size_t(place.end()[-2]);
+                place.resize(place.size() - 2);
+                for (int c = 0; c < 3; ++c)
+                    place.push_back(std::round(100 * panels[(quadrant - 1) * in_quadrant + panel - 1][std::size_t(c)]) +
+                                    0.);
+            }
+            all[file + testing::PrintToString(place)] = r.value / largest(list, r.place[0]);
+        }
+    }
+    return all;
+}
+
+}  // namespace
+
+TEST_F(Vizuv, GivesTheSameForHalfAndWholeModels) {
+    const std::vector<std::string> files{"BOX.1",   "BOX.2",   "BOX.3",   "BOX.4",   "BOX.5p", "BOX.5pd",
+                                         "BOX.5pr", "BOX.5vx", "BOX.5vy", "BOX.5vz", "BOX.6",  "BOX.7x",
+                                         "BOX.7y",  "BOX.7z",  "BOX.8",   "BOX.9"};
+    const struct {
+        int isx, isy;
+        std::vector<Face> faces;
+    } models[] = {{0, 1, with_images(quarter_box, 0)},
+                  {1, 0, with_images(quarter_box, 1)},
+                  {0, 0, with_images(with_images(quarter_box, 0), 1)}};
+    for (const char* iquad : {"0 0 0\n", "1 0 0\n"}) {
+        restore();
+        change("BOX.POT", "0 0 0\n", iquad);
+        solve();
+        const std::map<std::string, cplxd> quarter = results_by_place(files);
+        for (const auto& model : models) {
+            write_geometry("BOX.GDF", model.isx, model.isy, model.faces);
+            solve();
+            std::map<std::string, cplxd> same = results_by_place(files);
+            for (const auto& [place, value] : quarter) {
+                EXPECT_TRUE(same.contains(place)) << place;
+                EXPECT_LT(std::abs(same[place] - value), 1e-4)
+                    << iquad << model.isx << model.isy << ' ' << place << ' ' << value << same[place];
+                same.erase(place);
+            }
+            // A whole model has also the pairs of modes that have nothing in common.
+            for (const auto& [place, value] : same) EXPECT_LT(std::abs(value), 1e-4) << place;
+        }
+    }
+}
+
+/// The water goes with the hull, and the pressure is made of its parts.
+TEST_F(Vizuv, MovesTheWaterWithTheHull) {
+    solve();
+    const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");
+    const std::vector<Result> motions = results("BOX.4"), pressure = results("BOX.5p"), parts = results("BOX.5pr"),
+                              diffraction = results("BOX.5pd");
+    const std::array velocity{results("BOX.5vx"), results("BOX.5vy"), results("BOX.5vz")};
+    ASSERT_EQ(pressure.size(), 24u);
+    for (std::size_t line = 0; line < pressure.size(); ++line) {
+        const Numbers& place = pressure[line].place;
+        const double period = place[0], K = 4 * pi * pi / (9.80665 * period * period);
+        const Numbers& panel = panels[line % 12];
+        cplxd flow, displacement, sum = diffraction[line].value;
+        for (std::size_t c = 0; c < 3; ++c) flow += panel[4 + c] * velocity[c][line].value;
+        for (int mode = 1; mode <= 6; ++mode) {
+            const cplxd motion = at(motions, {period, 30, double(mode)});
+            displacement += panel[std::size_t(3 + mode)] * motion;
+            sum += K * motion * at(parts, {period, double(mode), place[2], place[3]});
+        }
+        EXPECT_LT(std::abs(flow - K * displacement), 1e-4) << testing::PrintToString(place);
+        EXPECT_LT(std::abs(pressure[line].value - sum), 1e-5) << testing::PrintToString(place);
+    }
+}
+
+/// A wall is what a second box behind it and a second wave would do.
+TEST_F(Vizuv, ReflectsWavesAtAWall) {
+    const std::string mass = "-0.7\n0.7 0. 0.  0. 0.7 0.  0. 0. 0.7\n";
+    write_file("BOX.FRC", "Two boxes\n1 1 1 13*0\n" + mass + mass + "0\n0\n");
+    write_file("TWO.GDF",
+               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n3. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n-3. 0. 0. 0.\n1 1\n"
+               "1 1 1 1 1 1\n");
+    write_file("fnames.zeb", "TWO.GDF\nBOX.POT\nBOX.FRC\n");
+    change("BOX.POT", "1\n30.", "2\n30. 150.");
+    solve();
+    const std::vector<Result> two = results("BOX.1"), two_haskind = results("BOX.2"), two_direct = results("BOX.3");
+
+    restore();
+    write_geometry("BOX.GDF", -1, 1, with_images(quarter_box, 0));
+    change("BOX.POT", "-1. 0.", "-1. 3.");
+    options("1 1 1");
+    solve();
+    const std::vector<Result> added = results("BOX.1");
+    ASSERT_EQ(added.size(), 2u * 18);
+    for (const Result& r : added) {
+        const double i = r.place[1], j = r.place[2], sign = j == 1 || j >= 5 ? -1 : 1;
+        const cplxd expected = at(two, r.place) + sign * at(two, {r.place[0], i, j + 6});
+        EXPECT_LT(std::abs(r.value - expected), 1e-4 * largest(added, r.place[0])) << testing::PrintToString(r.place);
+    }
+    for (const auto& [file, boxes] : {std::pair{"BOX.2", two_haskind}, {"BOX.3", two_direct}}) {
+        const std::vector<Result> forces = results(file);
+        ASSERT_EQ(forces.size(), 12u);
+        for (const Result& r : forces) {
+            const cplxd expected = at(boxes, r.place) + at(boxes, {r.place[0], 150, r.place[2]});
+            EXPECT_LT(std::abs(r.value - expected), 1e-4 * largest(forces, r.place[0]))
+                << file << testing::PrintToString(r.place);
+        }
+    }
+}
+
+TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
+    const auto cylinder = [](double share) { return std::pair(1., -share); };
+    write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(8, 12, cylinder));
+    change("BOX.POT", "-1. 0.", "1. 0.");
+    change("BOX.POT", "1 1\n", "-1 1\n");
+    change("BOX.POT", "2\n2. 4.\n1\n30.", "3\n4.17406 2.29910 1.44497\n1\n0.");
+    options("0 0 1 0 0 0 0 1 1");
+    solve();
+    const struct {
+        double period, force, drift, tolerance;
+    } exact[] = {
+        {4.17406, 2.91174, 0.52934, 0.01}, {2.29910, 3.28175, 1.03159, 0.01}, {1.44497, 1.69853, 0.71910, 0.05}};
+    for (const auto& e : exact) {
+        SCOPED_TRACE(e.period);
+        EXPECT_NEAR(std::abs(at(results("BOX.3"), {e.period, 0, 1})), e.force, 0.005 * e.force);
+        EXPECT_NEAR(at(results("BOX.8"), {e.period, 0, 0, 1}).real(), e.drift, 0.005 * e.drift);
+        EXPECT_NEAR(at(results("BOX.9"), {e.period, 0, 0, 1}).real(), e.drift, e.tolerance * e.drift);
+    }
+}
+
+TEST_F(Vizuv, KnowsTheFloatingHemisphere) {
+    const auto sphere = [](double share) { return std::pair(std::cos(share * pi / 2), -std::sin(share * pi / 2)); };
+    write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(12, 12, sphere));
+    write_file("config.zeb", "ISOLVE=1\nMAXSCR=200\n");
+    change("BOX.POT", "2\n2. 4.\n1\n30.", "1\n1.6\n1\n0.");
+    write_file("BOX.FRC", "Hemisphere\n0 0 0 2 0 0 0 1 1 7*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n0\n");
+    solve();
+    const std::vector<Result> motions = results("BOX.4");
+    const double period = motions[0].place[0];
+    EXPECT_NEAR(std::abs(at(motions, {period, 0, 1})), 0.491, 0.00491);
+    EXPECT_NEAR(std::abs(at(motions, {period, 0, 3})), 0.425, 0.00425);
+    EXPECT_NEAR(std::abs(at(motions, {period, 0, 5})), 0.879, 0.00879);
+    EXPECT_NEAR(at(results("BOX.8"), {period, 0, 0, 1}).real(), 0.657, 0.00657);
+    EXPECT_NEAR(at(results("BOX.9"), {period, 0, 0, 1}).real(), 0.657, 0.00657);
+}
+
+TEST_F(Vizuv, PairsHeadingsForDrift) {
+    options("0 0 0 2 0 0 0 1 1");
+    solve();
+    const std::array single{results("BOX.8"), results("BOX.9")};
+    change("BOX.POT", "1\n30.", "2\n30. 30.");
+    options("0 0 0 2 0 0 0 2 2");
+    solve();
+    const std::array pairs{results("BOX.8"), results("BOX.9")};
+    for (std::size_t f = 0; f < 2; ++f) {
+        const std::size_t rows = single[f].size() / 2;  // of a pair
+        ASSERT_EQ(pairs[f].size(), 6 * rows);
+        for (std::size_t i = 0; i < pairs[f].size(); ++i) {
+            const Result& one = single[f][i / (3 * rows) * rows + i % rows];
+            EXPECT_EQ(pairs[f][i].place, one.place);
+            EXPECT_LT(std::abs(pairs[f][i].value - one.value), 1e-5) << f << ' ' << i;
+        }
+    }
+}
+
+TEST_F(Vizuv, TakesTheMotionsOfKorva) {
+    const auto motion = [](double period, int mode) { return cplxd(period + mode, -mode); };
+    const auto lines_of = [&](double period) {
+        std::ostringstream text;
+        int place = 0;
+        for (int mode : {3, 1, 5, 6, 2, 4}) {
+            const cplxd x = motion(period, mode);
+            text << period << " 30. " << ++place << " 0. 0. " << x.real() << ' ' << x.imag() << '\n';
+        }
+        return text.str();
+    };
+    write_file("HOLTA_5S.RAO", "4 1 6\n" + lines_of(6) + lines_of(4) + lines_of(3) + lines_of(2));
+    options("0 0 0 2");
+    solve("");
+    const std::vector<Result> motions = results("BOX.4");
+    ASSERT_EQ(motions.size(), 12u);
+    for (const Result& r : motions) EXPECT_EQ(r.value, motion(r.place[0], int(r.place[2])));
+
+    write_file("HOLTA_5S.RAO", "4 1 6\n" + lines_of(6) + lines_of(3) + lines_of(2));
+    run_vizuv("");
+    EXPECT_TRUE(told("Inconsistent HOLTA_5S.RAO"));
+    EXPECT_FALSE(completed());
+    EXPECT_EQ(numeric_files(), std::vector<std::string>());
+}
+
+TEST_F(Vizuv, FindsTheSameMotionsForTheThreeFormsOfMass) {
+    options("0 0 0 2");
+    solve();
+    const std::vector<Result> first = results("BOX.4");
+    // 1025 kg/m3 times a displacement of 4 m3, the centre of gravity 0.7 m down, radii of gyration 0.7 m.
+    const std::string body =
+        "0 0 0 2 12*0\n1025.\n0. 0. -0.7\n1\n"
+        "4100. 0. 0. 0. -2870. 0.\n 0. 4100. 0. 2870. 0. 0.\n 0. 0. 4100. 0. 0. 0.\n"
+        "0. 2870. 0. 2009. 0. 0.\n -2870. 0. 0. 0. 2009. 0.\n 0. 0. 0. 0. 0. 2009.\n0\n0\n";
+    write_file("BODY.FRC", "Body\n2\n" + body);
+    for (const std::string& text :
+         {"Form 2\n2\n" + body + "0\n0\n", std::string("Form 3\n3\n0 0 0 2 12*0\n1025.\nBODY.FRC\n0\n0\n")}) {
+        SCOPED_TRACE(text);
+        write_file("BOX.FRC", text);
+        run_vizuv();
+        ASSERT_TRUE(completed()) << file_text("vizuv.log");
+        const std::vector<Result> same = results("BOX.4");
+        ASSERT_EQ(same.size(), first.size());
+        for (std::size_t i = 0; i < same.size(); ++i) EXPECT_LT(std::abs(same[i].value - first[i].value), 1e-5) << i;
+        EXPECT_NE(file_text("BOX.out").find("  4.1000E+03"), std::string::npos);
+    }
+}
+
+TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
+    const struct {
+        const char* message;
+        void (*damage)();
+        const char *arguments = "/KORVA=0", *before = "";
+    } cases[] = {
+        {"Unable to read potentials in .P2F file", [] { fs::resize_file("BOX.p2f", fs::file_size("BOX.p2f") - 9); }},
+        {"Error reading header from P2F file ", [] { change("BOX.p2f", "*   ", "-   "); }},
+        {"No more input while a file name was asked for", [] { fs::remove("fnames.zeb"); }},
+        {"Error writing numeric output file UNIT=21", [] { fs::create_symlink("/dev/full", "BOX.1"); }},
+        {"Error writing .OUT file", [] {}, "/KORVA=0", "ulimit -f 4; "},  // blocks of 512 bytes
+        {"Error opening numeric output file UNIT=22", [] { fs::create_directories("BOX.2/full"); }},
+        {"Value of argument KORVA is illegal", [] {}, "/KORVA=2"},
+        {"Value of argument KORVA is illegal", [] {}, "/KORVA=no"},
+        {"Inconsistent HOLTA_5S.RAO", [] {}, ""},
+        {"Second order is not available yet, option I=10", [] { options("1 1 1 2 0 0 0 0 0 1"); }},
+        {" Illegal option index IOPTN(I), I=5", [] { options("1 1 1 2 12"); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.message);
+        restore();
+        run_gadro();
+        c.damage();
+        run_vizuv(c.arguments, c.before);
+        EXPECT_TRUE(told(c.message)) << file_text("vizuv.log");
+        EXPECT_FALSE(completed());
+        if (fs::is_directory("BOX.2")) fs::remove_all("BOX.2");
+        EXPECT_EQ(numeric_files(), std::vector<std::string>());
+    }
+}
