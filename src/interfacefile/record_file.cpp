@@ -275,6 +275,8 @@ IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record) {
     RecordFile::State& s = *out.state_;
     const Four head = first_four(record.values);
     if (is_format(record.name)) return s.write_control({record.name, head, {}});
+    const auto is_finite = [](real value) { return std::isfinite(value); };
+    if (!std::all_of(record.values.begin(), record.values.end(), is_finite)) return {io::not_a_number};
 
     const GroupKind kind = out.kind(record.name);
     if (kind.type == text_type) {

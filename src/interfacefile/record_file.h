@@ -85,7 +85,8 @@ private:
 IoStatus REDREC(RecordFile& in, InterfaceRecord& record);
 
 /// Writes a record, at least one card. Values that miss to a full card are zeros. Status io::ended_early: the record
-/// has not the lines, or not the values, that it announces; nothing was written.
+/// has not the lines, or not the values, that it announces; io::not_a_number: a value is infinite or none at all, which
+/// no reader of cards takes. Then nothing was written.
 IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record);
 
 /// Writes the one card of a FORMAT16, FORMAT24 or IEND record as result files have it, with two decimals. The widths

@@ -151,7 +151,7 @@ TEST_F(RecordCopies, BringBackEveryRecord) {
         return some;
     };
     EXPECT_EQ(all.front().first, "IRECSIZE");
-    EXPECT_EQ(lengths("LONG    ", 5), (std::vector{24, 8, 24, 4096, 4096}));
+    EXPECT_EQ(lengths("LONG    ", 6), (std::vector{24, 8, 24, 4096, 4096, 3792}));
     EXPECT_EQ(lengths("BEWALO1 ", 2), (std::vector{24, 52}));
     EXPECT_EQ(lengths("TDNODE  ", 5), (std::vector{24, 12, 40, 40, 24}));
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <map>
 #include <sstream>
 
@@ -146,6 +147,7 @@ TEST_F(InterfaceFiles, BringRecordsBack) {
         for (const InterfaceRecord& record : all) EXPECT_TRUE(WRTREC(out, record)) << record.name;
         EXPECT_EQ(out.lines(), lines);
         EXPECT_EQ(WRTREC(out, {"TEXT", {1, 0, 3, 72}, {"one line"}}).code, io::ended_early);
+        EXPECT_EQ(WRTREC(out, {"WBODY", {1, std::nanf("")}, {}}).code, io::not_a_number);
         EXPECT_EQ(told(open()), expected);
     }
     EXPECT_EQ(frames("F"), (std::vector{24, 24, 24, 24, 24, 52, 24, 72, 72, 24, 12, 40, 40, 24}));
