@@ -100,7 +100,7 @@ void GEODAT(std::string_view title, int top) {
             status = datamanager::GTXT73("DATE", {date}, text);
             if (date == 1) out.write("(/,1X,A,/)", frame::FILNAM(title, "T" + frame::JUSINT(s.type), KIFEXT("FEM")));
             for (const std::string& line : text.lines) out.write("(1X,A)", line);
-            out.write("(1X)");
+            out.write("(A)", "");
         }
     }
     if (!status.failed()) return;

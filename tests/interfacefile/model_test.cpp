@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "datamanager/layer_fixture.h"
+#include "datamanager/results/results.h"
 #include "interfacefile/properties.h"
 #include "model_cards.h"
 
@@ -172,6 +173,51 @@ TEST_F(Models, AreRefusedWithAReason) {
         EXPECT_EQ(GEOKIZ("", c.model, 7).code, -1);
         const std::string lines = printed();
         for (const char* line : c.lines) EXPECT_NE(lines.find(line), std::string::npos) << line << "\n" << lines;
+    }
+}
+
+TEST_F(Models, TellWhenTheirFilesWereMade) {
+    const std::string date = cards("DATE", {1, 0, 2, 72}) + "        DATE:     01-JAN-2026\n        PROGRAM:  PLATES\n";
+    write_file("T2.FEM", with("T2.FEM", date));
+    write_file("T10.FEM", with("T10.FEM", date));
+    ASSERT_EQ(GEOKIZ("", 10, 7).code, 0);
+    ASSERT_EQ(GEOSET("models/", 7, 7).code, 0);
+    const std::string texts = "\n\n         DATE:     01-JAN-2026\n         PROGRAM:  PLATES\n\n";
+    EXPECT_EQ(printed(), "\n models/T10.FEM" + texts + "\n models/T2.FEM" + texts);
+}
+
+TEST_F(Models, TakeMatricesFromAFileOfTheirOwn) {
+    const auto frequencies = [](int count) {
+        std::string all;
+        for (int i = 1; i <= count; ++i) all += cards("AMDFREQ", {4, double(i), 0.1 * i, 0});
+        return all;
+    };
+    write_file("M12.KIF", cards("DATE", {1, 0, 1, 72}) + "a date\n" + cards("TEXT", {1, 0, 1, 72}) + "a text\n" +
+                              frequencies(12) + cards("IEND", {0}));
+    ASSERT_EQ(GEOKIZ("", -12, 7).code, 0);
+    restart_print();
+    ASSERT_EQ(GEOMST("", 12, 7).code, 0);
+    EXPECT_NE(printed().find("M12.KIF\n  \n       a date\n  \n       a text\n"), std::string::npos) << printed();
+    int records = 0;
+    datamanager::References highest;
+    EXPECT_EQ(datamanager::GNRC73("AMDFREQ", records, highest).code, 0);
+    EXPECT_EQ(records, 12);
+    EXPECT_EQ(GEOMST("", 13, 7).code, -1);
+    EXPECT_NE(printed().find("The matrix file name: M13.KIF\n"), std::string::npos);
+}
+
+TEST_F(Models, LeaveOtherResultsFilesAlone) {
+    ASSERT_NE(datamanager::OPEN73(8, "", "R", ".KIZ", "NEW"), "ERROR");
+    ASSERT_EQ(datamanager::PRES73("WBODY", std::vector<real>{3, 1, 42}).code, 0);
+    expect(load(1), boxes[0]);
+    ASSERT_FALSE(datamanager::SRES73(8, 8).failed());
+    ASSERT_EQ(datamanager::PRES73("WBODY", std::vector<real>{3, 2, 43}).code, 7305);
+    expect(load(10), boxes[1]);
+    ASSERT_FALSE(datamanager::SRES73(8, 8).failed());
+    for (const int body : {1, 2}) {
+        std::vector<real> words;
+        EXPECT_EQ(datamanager::GRES73("WBODY", {body}, words).code, 0);
+        EXPECT_EQ(words, (std::vector<real>{3, real(body), real(41 + body)}));
     }
 }
 
