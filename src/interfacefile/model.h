@@ -27,8 +27,8 @@ namespace interfacefile {
 /// that this one refers to. A database that an earlier call left is closed first. A negative number only opens an empty
 /// one. Status -1: something is missing; the message tells what.
 Status GEOKIZ(std::string_view directory, int superelement, int database);
-/// Makes the model of a database the one that all other functions mean, and prints the dates of its files, with `title`
-/// in front of their names.
+/// Makes the model that GEOKIZ built the one that all other functions mean, and prints the dates of its files, with
+/// `title` in front of their names.
 Status GEOSET(std::string_view title, int input, int output);
 /// Copies the matrix file `directory`M12.KIF into the database on MD-file `database`, and prints its texts.
 Status GEOMST(std::string_view directory, int number, int database);

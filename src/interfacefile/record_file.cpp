@@ -79,6 +79,7 @@ struct RecordFile::State {
     std::size_t block = 0;     ///< IRECSIZE: words in which long unformatted records go on; 0: as cards
     std::vector<std::pair<std::string, GroupKind>> announced;  ///< by pointer-table cards, and not predefined
     std::string line;                                          ///< in hand; kept for its memory
+    mutable std::pair<std::string, GroupKind> last_kind;       ///< that was asked for: records come in groups
 
     bool is_text() const { return file.form() == records::Form::text; }
     /// Whether a record of this kind goes on in blocks.
@@ -91,6 +92,7 @@ struct RecordFile::State {
         if (!table || datamanager::predefined_group(record.name)) return;
         std::erase_if(announced, [&](const auto& group) { return group.first == record.name; });
         announced.emplace_back(record.name, table->kind);
+        last_kind = announced.back();
     }
 
     // --- reading
@@ -231,10 +233,14 @@ int RecordFile::columns() const { return int(state_->columns); }
 std::int64_t RecordFile::lines() const { return state_->lines; }
 
 GroupKind RecordFile::kind(std::string_view name) const {
+    auto& [last_name, last] = state_->last_kind;
+    if (name == last_name && !name.empty()) return last;
+    last = GroupKind(name.starts_with("TD") ? 10 * text_type + 1 : 1);
+    if (const auto predefined = datamanager::predefined_group(name)) last = *predefined;
     for (const auto& [announced, kind] : state_->announced)
-        if (announced == name) return kind;
-    if (const auto predefined = datamanager::predefined_group(name)) return *predefined;
-    return GroupKind(name.starts_with("TD") ? 10 * text_type + 1 : 1);
+        if (announced == name) last = kind;
+    last_name = name;
+    return last;
 }
 
 IoStatus REDREC(RecordFile& in, InterfaceRecord& record) {
