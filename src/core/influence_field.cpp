@@ -113,10 +113,9 @@ Status FieldInfluence::FPRNKI(const Vec3& p, int code, std::int64_t first, int c
     const real depth = std::max(-wave_.K * p[2], real(0));
     find_directions(count, &centres_.x[first], &centres_.y[first], wave_.K * seen[0], wave_.K * seen[1],
                     1e-5f * wave_.K, X_.data(), cx_.data(), cy_.data());
-    find_near(count, X_.data(), &centres_.depth[first], depth, &limit_[first], code_.data());
+    find_near(count, X_.data(), &centres_.depth[first], depth, &limit_[first], Y_.data(), code_.data());
     if (!integrate(seen, first, count)) return failure(" Error in evaluation of Rankine integrals ");
 
-    std::fill_n(Y_.data(), count, depth);
     const auto run = [count](const auto* values) { return std::span(values, std::size_t(count)); };
     GRNVEC(depth_, {run(X_.data()), run(Y_.data()), run(&centres_.depth[first]), run(code_.data())}, green_);
     put_wave_part(sx, sy, depth, first, count, entries);

@@ -59,9 +59,10 @@ FOR_EACH_MACHINE void slope_along(int n, const Slopes& g, const Vec3& normal, bo
 }
 
 FOR_EACH_MACHINE void find_near(int n, const real* __restrict X, const real* __restrict depth, real Y,
-                                const real* __restrict limit, std::uint8_t* __restrict mark) {
+                                const real* __restrict limit, real* __restrict Ys, std::uint8_t* __restrict mark) {
     for (int j = 0; j < n; ++j) {
         const real dY = depth[j] - Y;
+        Ys[j] = Y;
         mark[j] = X[j] * X[j] + dY * dY < limit[j];
     }
 }

@@ -23,8 +23,9 @@ struct Plane {
 /// nearer than `smallest`.
 void find_directions(int n, const real* x, const real* y, real px, real py, real smallest, real* X, real* cx, real* cy);
 
-/// Marks with 1 the panels whose squared distance from a point at depth Y is below their limit, the others with 0.
-void find_near(int n, const real* X, const real* depth, real Y, const real* limit, std::uint8_t* mark);
+/// For a point at depth Y: marks with 1 the panels whose squared distance from it is below their limit, the others with
+/// 0, and writes Y down for each.
+void find_near(int n, const real* X, const real* depth, real Y, const real* limit, real* Ys, std::uint8_t* mark);
 
 /// Slopes of G with the horizontal distance and with one of the depths, and the cosines of the direction.
 struct Slopes {

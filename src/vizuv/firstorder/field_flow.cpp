@@ -40,16 +40,17 @@ Matrix<cplx> share_of_parts(std::int64_t headings, real factor) {
 /// The sum of all solutions as strengths.
 Strengths superposed(const Response& response, Matrix<cplx> core::Solutions::*values, real factor) {
     const std::vector<int>& images = response.model.plan.images;
-    const Matrix<cplx> sum = superpose(response, values, images);
-    const std::int64_t panels = sum.rows(), headings = response.motions.cols();
+    const auto panels = std::int64_t(response.model.panels.size()), headings = response.motions.cols();
     Strengths strengths{Matrix<real>(panels * std::int64_t(images.size()), 2 * headings),
                         share_of_parts(headings, factor)};
-    for (std::int64_t column = 0; column < sum.cols(); ++column) {
-        const std::int64_t h = column % headings, first = column / headings * panels;
-        for (std::int64_t i = 0; i < panels; ++i) {
-            strengths.columns(first + i, h) = sum(i, column).real();
-            strengths.columns(first + i, headings + h) = sum(i, column).imag();
+    std::int64_t row = 0;
+    for (const int& code : images) {
+        const Matrix<cplx> sum = superpose(response, values, {&code, 1});
+        for (std::int64_t h = 0; h < headings; ++h) {
+            real *re = &strengths.columns(row, h), *im = &strengths.columns(row, headings + h);
+            for (const cplx x : sum.col(h)) *re++ = x.real(), *im++ = x.imag();
         }
+        row += panels;
     }
     return strengths;
 }
