@@ -1,3 +1,5 @@
+// The Green function of panels at any point of the water: RNKINT for one panel in every formulation, FPRNKI for many at
+// a time. What is near they integrate alike.
 #include "core/influence_field.h"
 
 #include <algorithm>
@@ -114,7 +116,7 @@ Status FieldInfluence::FPRNKI(const Vec3& p, int code, std::int64_t first, int c
     find_directions(count, &centres_.x[first], &centres_.y[first], wave_.K * seen[0], wave_.K * seen[1],
                     1e-5f * wave_.K, X_.data(), cx_.data(), cy_.data());
     find_near(count, X_.data(), &centres_.depth[first], depth, &limit_[first], Y_.data(), code_.data());
-    if (!integrate(seen, first, count)) return failure(" Error in evaluation of Rankine integrals ");
+    if (!integrate(seen, first, count)) return no_integral();
 
     const auto run = [count](const auto* values) { return std::span(values, std::size_t(count)); };
     GRNVEC(depth_, {run(X_.data()), run(Y_.data()), run(&centres_.depth[first]), run(code_.data())}, green_);

@@ -18,6 +18,7 @@ public:
 
     /// Adds rows `first` and following of `a` times the first rows of `b`.
     void add(std::int64_t first, int rows) {
+        if (sum_.values().empty()) return;
         add_product(a_.block(first, 0, rows, a_.cols), b_.block(0, 0, rows, b_.cols), sum_);
     }
     double operator()(std::int64_t i, std::int64_t j) const { return sum_(i, j); }
