@@ -2,7 +2,6 @@
 // it: below 10, and the same for small and large models.
 #include <algorithm>
 #include <charconv>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <string>
@@ -14,22 +13,11 @@
 #include "interfacefile/properties.h"
 #include "interfacefile/start.h"
 #include "records/file.h"
+#include "timing.h"
 
 using namespace interfacefile;
 
 namespace {
-
-/// The fastest of some runs: what else goes on on the machine does not count.
-template <class Work>
-double seconds(Work work) {
-    double fastest = 1e9;
-    for (int i = 0; i < 9; ++i) {
-        const auto begin = std::chrono::steady_clock::now();
-        work();
-        fastest = std::min(fastest, std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count());
-    }
-    return fastest;
-}
 
 void check(bool good) {
     if (good) return;
@@ -112,9 +100,9 @@ int main() {
         check(bool(file.open("T1.FEM", records::Open::fresh)));
         for (std::size_t at = 0; at < text.size(); at += 73) file.write("(A)", text.substr(at, 72));
         check(bool(file.close()));
-        const double bare = seconds([&] { kept = kept + parse(text); });
-        const double loading = seconds(load);
-        const double walking = seconds([&] { kept = kept + walk(); });
+        const double bare = fastest(9, [&] { kept = kept + parse(text); });
+        const double loading = fastest(9, load);
+        const double walking = fastest(9, [&] { kept = kept + walk(); });
         std::printf("%7d shells: loaded in %6.1f ms, one walk %6.1f ms, bare parsing %6.1f ms, ratio %5.2f\n",
                     side * side, 1e3 * loading, 1e3 * walking, 1e3 * bare, (loading + walking) / bare);
     }
