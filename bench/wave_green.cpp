@@ -1,6 +1,7 @@
 // The wave Green function on the pairs of a floating hemisphere, in ns a pair, and against lists that need one formula
 // only: what it costs that a hull mixes near and far pairs. One thread; the fastest of repeated runs.
 #include "core/wave_green.h"
+#include "../tests/core/green_pairs.h"
 
 #include <algorithm>
 #include <chrono>
@@ -14,15 +15,6 @@ using namespace core;
 
 constexpr int chunk = 4096;
 constexpr double pi = 3.14159265358979;
-
-struct Pairs {
-    std::vector<real> X, Y1, Y2;
-    std::vector<std::uint8_t> code;
-
-    void add(double x, double y1, double y2, std::uint8_t c) {
-        X.push_back(real(x)), Y1.push_back(real(y1)), Y2.push_back(real(y2)), code.push_back(c);
-    }
-};
 
 /// All pairs of panels of a hemisphere of radius 1, row by row; with `only_far` 0 or 1 those on one side of X = 4.
 Pairs hemisphere(int rings, double K, int only_far = -1) {

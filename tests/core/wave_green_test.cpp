@@ -1,4 +1,5 @@
 #include "core/wave_green.h"
+#include "core/green_pairs.h"
 
 #include <gtest/gtest.h>
 
@@ -15,17 +16,6 @@ namespace core {
 namespace {
 
 constexpr double pi = 3.14159265358979;
-
-struct Pairs {
-    std::vector<real> X, Y1, Y2;
-    std::vector<std::uint8_t> code;
-
-    void add(double x, double y1, double y2, std::uint8_t c) {
-        X.push_back(real(x)), Y1.push_back(real(y1)), Y2.push_back(real(y2)), code.push_back(c);
-    }
-    std::size_t size() const { return X.size(); }
-    GreenPairs list() const { return {X, Y1, Y2, code}; }
-};
 
 TEST(WaveGreen, DeepWaterHasTheKnownValues) {
     const double known[][4] = {{0.02, 0.01, 6.977618, -56.58838},
