@@ -22,9 +22,9 @@ public:
         if (solved && options_[4] == 2 && model_.idiff == -1)
             return core::failure(" Option 4 inconsistent with value of IDIFF");
         if (options_[9] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
-        return core::allocate(solutions_, model_) && room_for_flow()
-                   ? Status{}
-                   : core::failure("Unable to allocate first order arrays");
+        // OpenBLAS takes 128 MB at its first product; when it can't have them, it tries for ever.
+        const bool room = core::allocate(solutions_, model_) && Array<char>().try_resize(130 << 20);
+        return room ? Status{} : core::failure(no_memory);
     }
 
     Status compute(const core::Wave& wave, int number) {
@@ -53,15 +53,6 @@ public:
     }
 
 private:
-    /// Pressures and velocities are the largest results of a period. They are made anew in each one; here their memory
-    /// is asked for once, beside that of the solutions, so that its lack can be reported.
-    bool room_for_flow() const {
-        const auto headings = std::int64_t(result_columns(run_.headings).size());
-        const std::int64_t places = std::int64_t(model_.panels.size() * quadrants(model_).size()) +
-                                    std::int64_t(run_.control.field_points.size());
-        return Array<cplx>().try_resize(4 * places * headings);
-    }
-
     Status find_motions(const core::Wave& wave, int number, const AddedMass& added, const Matrix<cplx>& forces,
                         Matrix<cplx>& motions) {
         if (run_.headings.empty()) return {};

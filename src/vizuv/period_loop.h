@@ -5,6 +5,9 @@
 
 namespace vizuv {
 
+/// The message when memory ends in this stage.
+inline constexpr const char* no_memory = "Unable to allocate first order arrays";
+
 /// Where motions come from.
 enum class MotionSource {
     equations = 0,  ///< solved here

@@ -1,6 +1,9 @@
 // vizuv: integrates the velocity potentials that gadro wrote into forces and motions. It reads its files from the
 // working directory and tells of the run on standard output and in vizuv.log. Its arguments stand under [RIZEV] in an
 // argument file.
+#include <cstdlib>
+#include <new>
+
 #include "frame/front/arguments.h"
 #include "frame/front/entry.h"
 #include "frame/runtime/run.h"
@@ -44,14 +47,21 @@ Status close(Run& run) {
     return status.done() ? run.numeric.close() : status;
 }
 
+/// Ends a run whose results have no room, like any other error.
+void out_of_memory() {
+    std::set_new_handler([] { std::_Exit(1); });  // nothing is left for the message either
+    core::ERRMSG(no_memory);
+    frame::STOPEX(0);
+}
+
 /// The main routine. Every stage has told what went wrong when it fails; the run then ends without numeric files.
 void RIZEV() {
     const frame::Identity identity = FPRGID();
     frame::PUTGET("OUTNAME", "NOOPEN");
     frame::PRGINI(identity, "NONE");
 
-    static Run run;  // ends with the process, so that its numeric files go also when memory ends
-    run.version = "vizuv     5.5";
+    static Run run;  // lives as long as the process: its numeric files go also when memory ends
+    run.version = records::format("(A10,A3)", identity.program, identity.version);
     run.released = identity.released;
     core::CODBAN(records::unit(core::screen_unit), run.version, run.released);
     run.started = core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV  ");
@@ -59,6 +69,7 @@ void RIZEV() {
     MotionSource source;
     if (!motion_source(source).done()) return;
     if (!prepare(run).done()) return;
+    std::set_new_handler(out_of_memory);
     if (!compute_periods(run, source).done()) return;
     if (!close(run).done()) return;
     core::ERRMSG(" Completion of RIZEV module ");

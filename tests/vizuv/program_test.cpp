@@ -161,19 +161,19 @@ protected:
     }
 };
 
-/// Modulus and phase in degrees, line by line of a file.
+/// What the first lines of a file say.
 struct Figures {
     const char* file;
-    std::vector<std::array<double, 2>> values;
+    Numbers values;            ///< modulus and phase in degrees, line by line
     double tolerance = 0.002;  ///< of the largest value of the same period
 };
 
 void expect_figures(const Figures& figures) {
     SCOPED_TRACE(figures.file);
     const std::vector<Result> found = results(figures.file);
-    ASSERT_GE(found.size(), figures.values.size());
-    for (std::size_t i = 0; i < figures.values.size(); ++i) {
-        const cplxd expected = std::polar(figures.values[i][0], figures.values[i][1] * pi / 180);
+    ASSERT_GE(found.size(), figures.values.size() / 2);
+    for (std::size_t i = 0; i < figures.values.size() / 2; ++i) {
+        const cplxd expected = std::polar(figures.values[2 * i], figures.values[2 * i + 1] * pi / 180);
         EXPECT_LT(std::abs(found[i].value - expected), figures.tolerance * largest(found, found[i].place[0]))
             << "line " << i + 1 << ": " << found[i].value << ", not " << expected;
     }
@@ -211,81 +211,31 @@ TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
         EXPECT_LT(std::abs(added[k + 10].value - r.at_4), 0.002 * largest(added, 4)) << r.i << r.j;
     }
 
-    expect_figures({"BOX.2",
-                    {{2.7520, 72.1},
-                     {1.7695, 70.6},
-                     {0.5833, 34.3},
-                     {0.7732, 70.9},
-                     {1.1834, -107.9},
-                     {0.0394, 0},
-                     {1.4519, 88.6},
-                     {0.8430, 88.6},
-                     {2.4122, 4.6},
-                     {0.3125, 88.6},
-                     {0.5371, -91.4},
-                     {0.0002, 0}}});
-    expect_figures({"BOX.3",
-                    {{3.0602, 72.1},
-                     {1.9239, 71.4},
-                     {0.5516, 34.3},
-                     {0.8868, 71.5},
-                     {1.4005, -107.9},
-                     {0.0406, 0},
-                     {1.5579, 88.6},
-                     {0.9034, 88.6},
-                     {2.3465, 4.6},
-                     {0.3527, 88.6},
-                     {0.6074, -91.4},
-                     {0.0002, 0}}});
-    expect_figures({"BOX.4",
-                    {{0.2611, -87.1},
-                     {0.1666, -87.8},
-                     {0.1922, -142.4},
-                     {0.1737, -87.7},
-                     {0.2828, 92.9},
-                     {0.0144, 180},
-                     {0.7142, -90},
-                     {0.4143, -90},
-                     {1.0787, -0.2},
-                     {0.0870, -90},
-                     {0.1506, 90},
-                     {0.0003, 180}}});
-    expect_figures({"BOX.5p",
-                    {{0.1725, -89.7},
-                     {0.4407, -33.0},
-                     {0.1844, -92.2},
-                     {0.8091, 64.1},
-                     {0.7870, 10.1},
-                     {0.0496, 72.6},
-                     {0.8380, 94.0},
-                     {0.8074, 66.3},
-                     {0.1892, 97.5},
-                     {0.4029, -15.7},
-                     {0.8363, 22.3},
-                     {0.0520, -66.3}}});
-    expect_figures({"BOX.6", {{0.6137, -135.3}, {0.5442, -51.7}}});
-    expect_figures({"BOX.7x", {{0.5109, 148.8}, {0.5023, -142.8}}});
-    expect_figures({"BOX.7y", {{0.2778, 149.3}, {0.3735, 176.1}}});
-    expect_figures({"BOX.7z", {{0.6176, -135.3}, {0.5446, -51.2}}});
-    expect_figures({"BOX.8", {{0.3131, 0}, {0.1744, 0}, {0.2226, 0}}, 0.005});
-    expect_figures({"BOX.9",
-                    {{0.0521, 0},
-                     {0.0268, 0},
-                     {-0.0693, 0},
-                     {-0.0182, 0},
-                     {0.0413, 0},
-                     {0.1487, 0},
-                     {-0.0453, 0},
-                     {0.0848, 0},
-                     {0.1463, 0}},
-                    0.005});
+    expect_figures({"BOX.2", {2.7520, 72.1, 1.7695, 70.6, 0.5833, 34.3, 0.7732, 70.9, 1.1834, -107.9, 0.0394, 0,
+                              1.4519, 88.6, 0.8430, 88.6, 2.4122, 4.6,  0.3125, 88.6, 0.5371, -91.4,  0.0002, 0}});
+    expect_figures({"BOX.3", {3.0602, 72.1, 1.9239, 71.4, 0.5516, 34.3, 0.8868, 71.5, 1.4005, -107.9, 0.0406, 0,
+                              1.5579, 88.6, 0.9034, 88.6, 2.3465, 4.6,  0.3527, 88.6, 0.6074, -91.4,  0.0002, 0}});
+    expect_figures({"BOX.4", {0.2611, -87.1, 0.1666, -87.8, 0.1922, -142.4, 0.1737, -87.7, 0.2828, 92.9, 0.0144, 180,
+                              0.7142, -90,   0.4143, -90,   1.0787, -0.2,   0.0870, -90,   0.1506, 90,   0.0003, 180}});
+    expect_figures(
+        {"BOX.5p", {0.1725, -89.7, 0.4407, -33.0, 0.1844, -92.2, 0.8091, 64.1,  0.7870, 10.1, 0.0496, 72.6,
+                    0.8380, 94.0,  0.8074, 66.3,  0.1892, 97.5,  0.4029, -15.7, 0.8363, 22.3, 0.0520, -66.3}});
+    expect_figures({"BOX.6", {0.6137, -135.3, 0.5442, -51.7}});
+    expect_figures({"BOX.7x", {0.5109, 148.8, 0.5023, -142.8}});
+    expect_figures({"BOX.7y", {0.2778, 149.3, 0.3735, 176.1}});
+    expect_figures({"BOX.7z", {0.6176, -135.3, 0.5446, -51.2}});
+    expect_figures({"BOX.8", {0.3131, 0, 0.1744, 0, 0.2226, 0}, 0.005});
+    expect_figures(
+        {"BOX.9",
+         {0.0521, 0, 0.0268, 0, 0.0693, 180, 0.0182, 180, 0.0413, 0, 0.1487, 0, 0.0453, 180, 0.0848, 0, 0.1463, 0},
+         0.005});
 
     options("0 0 0 2 0 2 2");
     run_vizuv();
-    expect_figures({"BOX.6", {{0.5533, -131.4}, {0.5482, -47.8}}});
-    expect_figures({"BOX.7x", {{0.4912, 154.4}, {0.5146, -139.0}}});
-    expect_figures({"BOX.7y", {{0.2741, 155.7}, {0.3668, 174.3}}});
-    expect_figures({"BOX.7z", {{0.5568, -131.7}, {0.5520, -46.0}}});
+    expect_figures({"BOX.6", {0.5533, -131.4, 0.5482, -47.8}});
+    expect_figures({"BOX.7x", {0.4912, 154.4, 0.5146, -139.0}});
+    expect_figures({"BOX.7y", {0.2741, 155.7, 0.3668, 174.3}});
+    expect_figures({"BOX.7z", {0.5568, -131.7, 0.5520, -46.0}});
 }
 
 TEST_F(Vizuv, HeadsItsListing) {
@@ -352,10 +302,9 @@ std::map<std::string, cplxd> results_by_place(const std::vector<std::string>& fi
             Numbers place = r.place;
             if (in_quadrant > 0) {
                 const auto panel = std::size_t(place.back()), quadrant = std::size_t(place.end()[-2]);
+                const Numbers& centroid = panels[(quadrant - 1) * in_quadrant + panel - 1];
                 place.resize(place.size() - 2);
-                for (int c = 0; c < 3; ++c)
-                    place.push_back(std::round(100 * panels[(quadrant - 1) * in_quadrant + panel - 1][std::size_t(c)]) +
-                                    0.);
+                for (std::size_t c = 0; c < 3; ++c) place.push_back(double(std::lround(100 * centroid[c])));
             }
             all[file + testing::PrintToString(place)] = r.value / largest(list, r.place[0]);
         }
@@ -398,25 +347,30 @@ TEST_F(Vizuv, GivesTheSameForHalfAndWholeModels) {
 
 /// The water goes with the hull, and the pressure is made of its parts.
 TEST_F(Vizuv, MovesTheWaterWithTheHull) {
-    solve();
-    const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");
-    const std::vector<Result> motions = results("BOX.4"), pressure = results("BOX.5p"), parts = results("BOX.5pr"),
-                              diffraction = results("BOX.5pd");
-    const std::array velocity{results("BOX.5vx"), results("BOX.5vy"), results("BOX.5vz")};
-    ASSERT_EQ(pressure.size(), 24u);
-    for (std::size_t line = 0; line < pressure.size(); ++line) {
-        const Numbers& place = pressure[line].place;
-        const double period = place[0], K = 4 * pi * pi / (9.80665 * period * period);
-        const Numbers& panel = panels[line % 12];
-        cplxd flow, displacement, sum = diffraction[line].value;
-        for (std::size_t c = 0; c < 3; ++c) flow += panel[4 + c] * velocity[c][line].value;
-        for (int mode = 1; mode <= 6; ++mode) {
-            const cplxd motion = at(motions, {period, 30, double(mode)});
-            displacement += panel[std::size_t(3 + mode)] * motion;
-            sum += K * motion * at(parts, {period, double(mode), place[2], place[3]});
+    for (const char* depth : {"-1. 0.", "1.5 0."}) {
+        SCOPED_TRACE(depth);
+        restore();
+        change("BOX.POT", "-1. 0.", depth);
+        solve();
+        const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");
+        const std::vector<Result> motions = results("BOX.4"), pressure = results("BOX.5p"), parts = results("BOX.5pr"),
+                                  diffraction = results("BOX.5pd");
+        const std::array velocity{results("BOX.5vx"), results("BOX.5vy"), results("BOX.5vz")};
+        ASSERT_EQ(pressure.size(), 24u);
+        for (std::size_t line = 0; line < pressure.size(); ++line) {
+            const Numbers& place = pressure[line].place;
+            const double period = place[0], K = 4 * pi * pi / (9.80665 * period * period);
+            const Numbers& panel = panels[line % 12];
+            cplxd flow, displacement, sum = diffraction[line].value;
+            for (std::size_t c = 0; c < 3; ++c) flow += panel[4 + c] * velocity[c][line].value;
+            for (int mode = 1; mode <= 6; ++mode) {
+                const cplxd motion = at(motions, {period, 30, double(mode)});
+                displacement += panel[std::size_t(3 + mode)] * motion;
+                sum += K * motion * at(parts, {period, double(mode), place[2], place[3]});
+            }
+            EXPECT_LT(std::abs(flow - K * displacement), 1e-4) << testing::PrintToString(place);
+            EXPECT_LT(std::abs(pressure[line].value - sum), 1e-5) << testing::PrintToString(place);
         }
-        EXPECT_LT(std::abs(flow - K * displacement), 1e-4) << testing::PrintToString(place);
-        EXPECT_LT(std::abs(pressure[line].value - sum), 1e-5) << testing::PrintToString(place);
     }
 }
 
@@ -568,7 +522,7 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
         {"Error reading header from P2F file ", [] { change("BOX.p2f", "*   ", "-   "); }},
         {"No more input while a file name was asked for", [] { fs::remove("fnames.zeb"); }},
         {"Error writing numeric output file UNIT=21", [] { fs::create_symlink("/dev/full", "BOX.1"); }},
-        {"Error writing .OUT file", [] {}, "/KORVA=0", "ulimit -f 4; "},  // blocks of 512 bytes
+        {"Error writing .OUT file", [] {}, "/KORVA=0", "ulimit -f 4; "},  // of 512 bytes
         {"Error opening numeric output file UNIT=22", [] { fs::create_directories("BOX.2/full"); }},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=2"},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=no"},
