@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "core/run_log.h"
+#include "numerics/lapack.h"
 
 namespace gadro {
 
@@ -23,12 +24,13 @@ public:
     }
 
     Status prepare() {
-        if (const Status status = core::RANKIN(influence(), rankine_); !status.done()) return status;
         if (!core::allocate(solutions_, model_))
             return core::failure(formulation_.source ? " RAM too small.  Reduce MAXSCR, NEQN, or set ISOR=0 "
                                                      : " RAM too small for number of panels ");
         const std::int64_t rows = core::rows_in_memory(size(), model_.solver);
-        return memory_.try_resize(rows * rows) ? Status{} : core::failure(" RAM too small.  Reduce MAXSCR ");
+        if (!memory_.try_resize(rows * rows) || !numerics::room_for_products())
+            return core::failure(" RAM too small.  Reduce MAXSCR ");
+        return core::RANKIN(influence(), rankine_);
     }
 
     Status solve(core::Wave& wave) {

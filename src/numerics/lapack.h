@@ -37,6 +37,10 @@ void dggev_(const char* jobvl, const char* jobvr, const int* n, double* a, const
 
 namespace numerics {
 
+/// Whether the BLAS will find its work memory: OpenBLAS takes 128 MB at its first product and, when it can't have them,
+/// tries for ever. For programs that may run short, before their first product.
+[[nodiscard]] inline bool room_for_products() { return Array<char>().try_resize(130 << 20); }
+
 namespace detail {
 inline void getrf(int n, real* a, int lda, int* p, int* info) { sgetrf_(&n, &n, a, &lda, p, info); }
 inline void getrf(int n, double* a, int lda, int* p, int* info) { dgetrf_(&n, &n, a, &lda, p, info); }

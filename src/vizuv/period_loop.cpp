@@ -1,5 +1,6 @@
 #include "vizuv/period_loop.h"
 
+#include "numerics/lapack.h"
 #include "vizuv/drift/momentum_drift.h"
 #include "vizuv/drift/pressure_drift.h"
 #include "vizuv/firstorder/flow.h"
@@ -22,8 +23,7 @@ public:
         if (solved && options_[4] == 2 && model_.idiff == -1)
             return core::failure(" Option 4 inconsistent with value of IDIFF");
         if (options_[9] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
-        // OpenBLAS takes 128 MB at its first product; when it can't have them, it tries for ever.
-        const bool room = core::allocate(solutions_, model_) && Array<char>().try_resize(130 << 20);
+        const bool room = core::allocate(solutions_, model_) && numerics::room_for_products();
         return room ? Status{} : core::failure(no_memory);
     }
 
