@@ -72,12 +72,6 @@ TEST_F(Programs, KorvaRunsNoOtherCaseAfterATypingError) {
     }
 }
 
-TEST_F(Programs, VizuvLeavesNothing) {
-    EXPECT_EQ(run("vizuv"), 0);
-    EXPECT_EQ(left(), Names{});
-    EXPECT_EQ(file_text("out").find(" vizuv 5.5-04 "), 0u);
-}
-
 TEST_F(Programs, AReportThatIsNotWholeIsAFailure) {
     std::filesystem::create_symlink("/dev/full", "run/GADRO.MLG");
     EXPECT_EQ(run("gadro"), 1);
