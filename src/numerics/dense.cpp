@@ -127,6 +127,7 @@ real SASUM(std::span<const real> x) {
 }
 
 void CAXPY(cplx factor, std::span<const cplx> x, std::span<cplx> y) {
+    if (factor == cplx()) return;
     for (std::size_t i = 0; i < x.size(); ++i) y[i] += factor * x[i];
 }
 

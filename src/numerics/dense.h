@@ -1,8 +1,8 @@
 // Algebra of small dense matrices and vectors in single precision: products, blocks, LU decomposition, inverse,
 // determinant. Matrices are column by column; indices count from 0.
 //
-// Operations on sizes known at compile time stand with the types in base/fixed.h: cross, dot, transpose, identity
-// and the product. `view` hands such a matrix to the routines here.
+// Operations on sizes known at compile time stand with the types in base/fixed.h: cross (CROSS, and CCROSS for complex
+// vectors), dot, transpose, identity and the product. `view` hands such a matrix to the routines here.
 #pragma once
 
 #include <span>
@@ -66,7 +66,7 @@ void CSCAL(cplx factor, std::span<cplx> x);
 /// Sum of the absolute values.
 real SASUM(std::span<const real> x);
 
-/// y = y + factor x.
+/// y = y + factor x. With a factor of 0 `x` isn't read.
 void CAXPY(cplx factor, std::span<const cplx> x, std::span<cplx> y);
 
 }  // namespace numerics

@@ -1,12 +1,21 @@
 #include "numerics/eigen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "numerics/dense.h"
 #include "numerics/lapack.h"
 
 namespace numerics {
+namespace {
+
+bool all_finite(const Matrix<double>& m) {
+    return std::ranges::all_of(m.values(), [](double x) { return std::isfinite(x); });
+}
+
+}  // namespace
+
 int RSG(MatrixView<const double> a, MatrixView<const double> b, std::span<double> values, MatrixView<double> vectors) {
     const int n = int(a.rows);
     const bool with_vectors = vectors.data != nullptr;
@@ -33,6 +42,7 @@ Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<
     if (n < 1) return {};
 
     Matrix<double> a1 = copy_of(a), b1 = copy_of(b), right(n, n);
+    if (!all_finite(a1) || !all_finite(b1)) return {-1};  // LAPACK would report success
     std::vector<double> re(n), im(n), beta(n), work(8 * n + 16);
     const int lwork = int(work.size()), one = 1;
     int info = 0;

@@ -18,7 +18,8 @@ namespace numerics {
                       MatrixView<double> vectors = {});
 
 /// General A and B. Keeps the eigenvalues that are real and positive, with their right eigenvectors; the others
-/// count as 0 with a zero vector. The values ascend. -1 when the computation failed; values and vectors are zero.
+/// count as 0 with a zero vector. The values ascend. -1 when the computation failed or a matrix holds a NaN or
+/// infinity; values and vectors are zero.
 Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<double> values,
               MatrixView<double> vectors);
 

@@ -44,10 +44,14 @@ TEST(Dense, BlockMustFit) {
     EXPECT_EQ(big(0, 4), 0);
 }
 
-TEST(Dense, ScalingByZeroClearsNaN) {
-    std::array<real, 2> x = {std::numeric_limits<real>::quiet_NaN(), 3};
+TEST(Dense, FactorOfZeroDropsNaN) {
+    const real nan = std::numeric_limits<real>::quiet_NaN();
+    std::array<real, 2> x = {nan, 3};
     SSCAL(0, x);
     EXPECT_EQ(x[0], 0);
+    std::array<cplx, 1> y = {cplx(1, 2)};
+    CAXPY(0, std::array{cplx(nan, 0)}, y);
+    EXPECT_EQ(y[0], cplx(1, 2));
 }
 
 TEST(Constants, UnitsAndPeriods) {

@@ -55,4 +55,8 @@ TEST(Eigen, GeneralPairKeepsPositiveRealValues) {
     EXPECT_NE(z(4, 3), 0);
     EXPECT_NE(z(2, 4), 0);
     for (double x : z.col(0)) EXPECT_EQ(x, 0);
+
+    b(1, 1) = std::nan("");
+    EXPECT_EQ(EIGDGG(a, b, w, z).code, -1);
+    EXPECT_EQ(w[4], 0);
 }

@@ -128,12 +128,11 @@ void cholesky_error(Status status) {
     print("(/,' *** ERROR RETURN FROM DORIAX ROUTINE CHOL12 ***',/,5X,'ERROR FLAG IERR=',I5,/)", status.code);
 }
 
-/// Order of the leading block of `a` that is not positive definite, else 0 with L in its lower triangle. With a
-/// condition to check, the matrix is first scaled to a unit diagonal.
+/// Puts L into the lower triangle of `a`, or reports why the matrix is refused. The condition is that of the matrix
+/// scaled to a unit diagonal.
 Status factor_and_check(Matrix<double>& a, real tolerance) {
     const int n = int(a.rows());
-    Vector root(n, 1.0), z;
-    double condition = 1;
+    Vector root(n);
     int minor = 0;
     if (tolerance != 0) {
         for (int k = n - 1; k >= 0; --k) {
@@ -155,7 +154,8 @@ Status factor_and_check(Matrix<double>& a, real tolerance) {
     }
     if (tolerance == 0) return {};
 
-    condition = reciprocal_condition(a, norm, z);
+    Vector z;
+    const double condition = reciprocal_condition(a, norm, z);
     if (!(condition > tolerance)) {
         cholesky_error({-1003});
         print("(5X,'THE RECIPROCAL CONDITION NUMBER OF A IS',E14.4)", condition);
