@@ -78,8 +78,9 @@ struct Wave {
     real depth = -1;  ///< above 0 finite, else infinite
 
     Frequency frequency() const {
-        if (K > 1e-6f) return Frequency::normal;
-        return K < -1e-6f ? Frequency::zero : Frequency::infinite;
+        // Not by K, which is as good as 0 for a wave that is merely long.
+        if (period > 1e-6f) return Frequency::normal;
+        return period < -1e-6f ? Frequency::zero : Frequency::infinite;
     }
     bool deep() const { return depth <= 0; }
 };

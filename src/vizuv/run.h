@@ -160,6 +160,6 @@ inline int wall_factor(const core::PotentialRun& model) {
 }
 
 /// At zero and infinite frequency there is added mass, and nothing else.
-inline bool at_limit(const core::Wave& wave) { return !(wave.period > 1e-6f); }
+inline bool at_limit(const core::Wave& wave) { return wave.frequency() != core::Frequency::normal; }
 
 }  // namespace vizuv

@@ -44,7 +44,7 @@ public:
 
     /// Solves for K (0 infinite, below 0 zero frequency).
     void solve(real K, real depth = -1) {
-        wave = {1, K, K, depth};
+        wave = {K > 0 ? 1 : K, K, K, depth};
         green = {};
         if (depth > 0 && K > 0) {
             ASSERT_TRUE(HGRN98(K * depth, green).done());

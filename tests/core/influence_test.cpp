@@ -129,6 +129,19 @@ TEST(Influence, DeepWaterIsTheLimitOfFiniteDepth) {
     }
 }
 
+/// A wave of hours lifts the hull as a whole, and the water around it answers as at zero frequency.
+TEST(Influence, VeryLongWavesAreStillWaves) {
+    for (bool source : {false, true}) {
+        Hull hull(box, 1, 1, {.source = source, .scattering = source});
+        hull.solve(-1);
+        const cplx surge = hull.force(0, 0), heave = hull.force(2, 2);
+        hull.solve(1e-8f);
+        EXPECT_LT(std::abs(hull.force(0, 0) - surge), 1e-4);
+        EXPECT_LT(std::abs(hull.force(2, 2) - heave), 1e-4);
+        EXPECT_LT(std::abs(hull.excitation(2) - real(4)), 1e-3);
+    }
+}
+
 TEST(Influence, FlatPlateInTheSurface) {
     std::vector<PanelVertices> plate;
     for (real x : {-1, 0})
