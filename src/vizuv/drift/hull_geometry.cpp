@@ -1,7 +1,5 @@
 #include "vizuv/drift/hull_geometry.h"
 
-#include <algorithm>
-
 namespace vizuv {
 namespace {
 
@@ -35,8 +33,6 @@ Waterplane waterplane_from(MatrixView<const real> c) {
     return {.area = c(2, 2), .x = -c(2, 4), .y = c(2, 3), .xy = -c(3, 4), .difference = c(4, 4) - c(3, 3)};
 }
 
-real median(const Vec3& v) { return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2])); }
-
 }  // namespace
 
 std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<const BodyMass> masses) {
@@ -62,7 +58,7 @@ std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<cons
         for (int k = 0; k < body.panels; ++k)
             hull.centroids.push_back(in_body(model.panels[std::size_t(panel + k)].centre));
         hull.waterplane = waterplane_from(model.restoring.view().block(mode, mode, 6, 6));
-        hull.volume = median(body.volume);
+        hull.volume = displaced_volume(body);
         hull.volume_moment = hull.volume * body.buoyancy;
         if (hulls.size() < masses.size())
             hull.gravity_centre = masses[hulls.size()].gravity_centre * (1 / model.bodies[0].length);
