@@ -36,7 +36,7 @@ void tell_settings(const Run& run, Table& page) {
     const core::PotentialRun& model = run.model;
     const bool weighed = run.control.form == 2 || run.control.form == 3;
     const std::string depth = model.depth > 0
-                                  ? records::format("(A,F15.5)", " Water depth:", run.length() * model.depth)
+                                  ? records::format("(A,F15.5)", " Water depth: ", run.length() * model.depth)
                                   : " Water depth:        infinite";
     const std::string density = weighed ? records::format("(A,F15.5)", " Water density:", run.control.density) : "";
     page.write("(/A,F12.5,15X,A,F15.5)", " Gravity:", model.gravity, " Length scale:", run.length());
