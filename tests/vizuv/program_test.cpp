@@ -512,6 +512,17 @@ TEST_F(Vizuv, FindsTheSameMotionsForTheThreeFormsOfMass) {
     }
 }
 
+/// korva's runs in one directory ask for different results, and it reads them when all have ended.
+TEST_F(Vizuv, RemovesOnlyOldResultsOfItsOwnOptions) {
+    options("1 1 0 2");
+    solve();
+    options("0 0 0 2 0 0 0 1");
+    fs::remove("BOX.p2f");
+    run_vizuv();
+    EXPECT_TRUE(told("Unable to open .P2F input file"));
+    EXPECT_EQ(numeric_files(), (std::vector<std::string>{"BOX.1", "BOX.2"}));
+}
+
 TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
     const struct {
         const char* message;

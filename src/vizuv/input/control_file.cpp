@@ -59,6 +59,16 @@ bool read_name(records::File& in, std::string& name) {
     return true;
 }
 
+/// What follows the header line: the form, which a file of form 1 lacks, and the options.
+bool read_options(records::File& in, int& form, Options& options) {
+    if (!in.read(form)) return false;
+    if (form <= 1) {  // this was the first option
+        form = 1;
+        if (!in.rewind() || !in.skip()) return false;
+    }
+    return bool(in.read(options.value));
+}
+
 /// n x n values, row by row.
 bool read_matrix(records::File& in, MatrixView<real> matrix) {
     std::vector<real> values(std::size_t(matrix.rows * matrix.cols));
@@ -86,12 +96,7 @@ private:
     Status options() {
         if (!read_header(file_.in, control_.title)) return file_.unreadable();
         records::unit(core::screen_unit).write("(1X,A)", control_.title);
-        if (!file_.in.read(control_.form)) return file_.unreadable();
-        if (control_.form <= 1) {  // there is no form line: this was the first option
-            control_.form = 1;
-            if (!file_.in.rewind() || !file_.in.skip()) return file_.unreadable();
-        }
-        if (!file_.in.read(control_.options.value)) return file_.unreadable();
+        if (!read_options(file_.in, control_.form, control_.options)) return file_.unreadable();
         if (control_.form > 1 && !file_.in.read(control_.density)) return file_.unreadable();
         return {};
     }
@@ -180,13 +185,10 @@ private:
         if (!opened.done()) return opened;
         int form = 0;
         Options ignored;
-        if (!read_header(in, mass.title) || !in.read(form)) return from.unreadable();
-        if (form <= 1) {
-            if (!in.rewind() || !in.skip() || !in.read(ignored.value)) return from.unreadable();
-            return gyration(from, body);
-        }
+        if (!read_header(in, mass.title) || !read_options(in, form, ignored)) return from.unreadable();
+        if (form == 1) return gyration(from, body);
         real density = 0;
-        if (!in.read(ignored.value) || !in.read(density) || !in.read(mass.gravity_centre)) return from.unreadable();
+        if (!in.read(density) || !in.read(mass.gravity_centre)) return from.unreadable();
         mass.form = MassForm::matrices;
         const Status status = matrices(from, first_mode(model_, body), model_.bodies[body].modes(), mass.given, false);
         return status.done() ? scale(body, body) : status;
@@ -234,6 +236,13 @@ private:
 };
 
 }  // namespace
+
+Options wanted_results(records::File& file) {
+    int form = 0;
+    Options options;
+    const bool complete = file.skip() && read_options(file, form, options);
+    return file.rewind() && complete ? options : Options{};
+}
 
 Status RDFRC(records::File& file, const core::PotentialRun& model, Control& control, MotionMatrices& motion) {
     control = {};

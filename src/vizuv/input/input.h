@@ -15,6 +15,9 @@ Settings RDCONF(const std::string& file);
 /// Finds the names of the run's files, from the file-name list or from the user, and opens the files.
 Status RDFNAM(const std::string& list, Run& run);
 
+/// The options of a force control file that stands at its beginning, and stays there; none when they can't be read.
+Options wanted_results(records::File& file);
+
 /// Reads the force control file: fills `control` and, with the bodies' mass and weight, `motion`.
 Status RDFRC(records::File& file, const core::PotentialRun& model, Control& control, MotionMatrices& motion);
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "vizuv/input/input.h"
+#include "vizuv/output/writers.h"
 
 namespace vizuv {
 
@@ -29,6 +30,7 @@ void replace_headings(Run& run) {
 Status FINPT1(Run& run) {
     run.settings = RDCONF("config.zeb");
     Status status = RDFNAM("fnames.zeb", run);
+    if (run.control_file.is_open()) remove_old_results(run, wanted_results(run.control_file));
     if (status.done()) status = run.potentials.GETIF(run.model);
     if (status.done() && run.model.iwadd == 1)
         return core::failure("Wave-drift damping is not available yet, IWADD=", run.model.iwadd);

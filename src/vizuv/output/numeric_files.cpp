@@ -51,6 +51,14 @@ constexpr std::array<Kind, numeric_kinds> kinds{{
 
 const Kind& row(Numeric kind) { return kinds[std::size_t(kind)]; }
 
+/// What the names of all numeric files begin with.
+std::string stem(const Run& run) { return run.settings.standard_names ? "optn" : core::LJTABL(run.names.listing, ""); }
+
+void remove_old(const std::string& name) {
+    std::error_code ignored;
+    if (std::filesystem::is_regular_file(name, ignored)) std::filesystem::remove(name, ignored);
+}
+
 /// The panels of the whole body, quadrant by quadrant.
 void write_panels(const Run& run, NumericFiles& files) {
     const core::PotentialRun& model = run.model;
@@ -80,8 +88,7 @@ void write_points(const std::vector<Vec3>& points, NumericFiles& files) {
 const char* numeric_line(Numeric kind) { return row(kind).line; }
 
 Status NumericFiles::open(Numeric kind, const std::string& name) {
-    std::error_code ignored;
-    if (std::filesystem::is_regular_file(name, ignored)) std::filesystem::remove(name, ignored);
+    remove_old(name);
     if (!files_[std::size_t(kind)].open(name, records::Open::fresh))
         return core::failure("Error opening numeric output file UNIT=", row(kind).unit);
     unfinished_.push_back(name);
@@ -105,12 +112,17 @@ void NumericFiles::remove() {
     unfinished_.clear();
 }
 
+void remove_old_results(const Run& run, const Options& options) {
+    // The file of the panels holds no results, and its name is not known yet.
+    for (const Kind& kind : kinds)
+        if (*kind.extension && kind.wanted(options)) remove_old(stem(run) + kind.extension);
+}
+
 Status NUMOPN(Run& run) {
-    const std::string stem = run.settings.standard_names ? "optn" : core::LJTABL(run.names.listing, "");
     for (std::size_t k = 0; k < numeric_kinds; ++k) {
         const auto kind = Numeric(k);
         if (!kinds[k].wanted(run.control.options)) continue;
-        const std::string name = stem + (kind == Numeric::panels ? run.names.panels : kinds[k].extension);
+        const std::string name = stem(run) + (kind == Numeric::panels ? run.names.panels : kinds[k].extension);
         if (const Status status = run.numeric.open(kind, name); !status.done()) return status;
         if (run.settings.title_lines)
             run.numeric.title(kind, records::format("(1X,A,A,2X,A,2X,A)", "HOLTA Numeric Output -- Filename  ",

@@ -12,6 +12,11 @@ namespace vizuv {
 /// and the files of the run.
 Status OUTHDR(Run& run);
 
+/// Removes the numeric files that an earlier run has left for these options, lest they pass for results of this run
+/// when it fails. Those of other options stay: korva runs vizuv several times in one directory, and reads them
+/// afterwards.
+void remove_old_results(const Run& run, const Options& options);
+
 /// Opens the numeric files of all options, and writes those of the panels and the field points.
 Status NUMOPN(Run& run);
 
