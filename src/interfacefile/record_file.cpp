@@ -351,6 +351,8 @@ std::optional<TableCard> table_of(const InterfaceRecord& record) {
     }
     const int nref = table.kind.nref;
     if (length < 1 || nref > 3 || table.kind.type > 5) return {};
+    // Texts without a reference are TEXT and DATE, which need no table: this is a point at x = -4, y = 40.
+    if (table.kind.type == text_type && nref == 0) return {};
     for (int i = 0; i < nref; ++i, ++next) {
         if (at(next) == 0) return {};
         table.sizes[table.sizes.count++] = at(next);

@@ -109,6 +109,11 @@ TEST_F(InterfaceFiles, ReadCards) {
          "LABEL                  4               3             108               0\n"
          "        Bow\n",
          "LABEL -4 41 3 0\nLABEL 4 3 108 0 |Bow\n"},
+        // Points whose coordinates look like such a table
+        {"korvaD2               -4              40              -5\n"
+         "korvaD2                0               0               2\n"
+         "korvaD2                1               2               3\n",
+         "korvaD2 -4 40 -5 0\nkorvaD2 0 0 2 0\nkorvaD2 1 2 3 0\n"},
         // Two widths
         {"FORMAT24            2.00           24.16            0.00            0.00\nB       " + wide.substr(8) + wide +
              "IEND                1.00            0.00            0.00            0.00\n"
