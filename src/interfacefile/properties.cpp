@@ -255,12 +255,13 @@ Status GEOTEC(int number, Layer& layer) {
 }
 
 MaterialIntegration GEOINT(int element) {
+    constexpr std::string_view text = "Cannot access information about material",
+                               more = "integration for element with internal number";
     std::vector<int> number;
-    if (KIFGF1("MINTNO", element, number).failed() || number[0] == 0) return {};
+    if (KIFGF1("MINTNO", element, number).failed()) stop("GEOINT", text, more, element);
+    if (number[0] == 0) return {};
     Words words;
-    if (!GRES73("GELINT", {number[0]}, words).done() || words.size() < 6)
-        stop("GEOINT", "Cannot access information about material", "integration for element with internal number",
-             element);
+    if (!GRES73("GELINT", {number[0]}, words).done() || words.size() < 6) stop("GEOINT", text, more, element);
     const Fields p(words);
     return {number[0], p.number(3), {p.number(4), p.number(5), p.number(6)}};
 }

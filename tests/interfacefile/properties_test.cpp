@@ -113,6 +113,7 @@ TEST_F(Properties, OfElements) {
     EXPECT_EQ(integration.type, 1);
     EXPECT_EQ(integration.points[2], 4);
     EXPECT_EQ(GEOINT(2).number, 0);
+    EXPECT_EXIT((void)GEOINT(9), testing::ExitedWithCode(1), "SYSTEM ERROR IN ROUTINE: GEOINT");
 }
 
 TEST_F(Properties, OfLayers) {
