@@ -176,16 +176,23 @@ IoStatus write_start(RecordFile& out) {
     return {};
 }
 
+/// How a message names a side of the copy: an interface file, or an MD-file.
+std::string form_and_unit(const RecordFile* file, int md_file) {
+    if (!file) return " DORIAX  Unit " + frame::JUSINT(md_file);
+    return (file->is_text() ? " FORMATTED  Unit " : " UNFORMATTED  Unit ") + file->file().path();
+}
+
 Status copy(int option, RecordFile* in, RecordFile* out) {
     const int input = in ? 0 : datamanager::input_file(), output = out ? 0 : datamanager::output_file();
     const bool missing = (!in && input == 0) || (!out && output == 0);
     if (missing || (in && out && &in->file() == &out->file()) || (!in && input == output)) {
-        print("(' *** Impossible file type for operation.',/,6X,'Input  file:',I4,/,6X,'Output file:',I4)", input,
-              output);
+        print("(' *** Impossible file type for operation.',/,6X,'Input  file:',A,/,6X,'Output file:',A)",
+              form_and_unit(in, input), form_and_unit(out, output));
         return Status{missing ? -7308 : 7308};
     }
     if (datamanager::results.print > 2)
-        print("(5X,'MRES73 opt |  from  |  to',/,5X,I10,' |',I7,' |',I4)", option, input, output);
+        print("(5X,'MRES73 opt |  from  |  to ',/,5X,I10,' |',A,' |',A)", option, form_and_unit(in, input),
+              form_and_unit(out, output));
     if (out) {
         if (IoStatus s = write_start(*out); !s) return write_failure(*out, s);
     } else if (option < 10) {

@@ -178,6 +178,7 @@ TEST_F(RecordCopies, TakeWhatIsAskedFor) {
         EXPECT_EQ(names, c.names) << c.option;
     }
     EXPECT_EQ(MRES73(10).code, 7308);
+    EXPECT_NE(printed().find("      Input  file: DORIAX  Unit 8\n"), std::string::npos);
     ASSERT_EQ(datamanager::CLOS73().code, 0);
     EXPECT_EQ(MRES73(10).code, -7308);
 }
