@@ -73,6 +73,15 @@ TEST_F(Messages, PrintWhatWasBuilt) {
              MSGUSE(0);
          },
          "        1.234E+03 AND  12.3\n        -1.00, ALL     7\n"},
+        {"a field appended behind a text that is shorter than its own",
+         [] {
+             MSGPUT("NODE $$$$$$$$$$$$");
+             MSGTFL("A1");
+             MSGTXT(0, ": $$$$");
+             MSGIFL(12);
+             MSGUSE(0);
+         },
+         "       NODE A1:   12\n"},
         {"numbers without a field of their own",
          [] {
              MSGTXT(0, "T =");

@@ -50,6 +50,7 @@ struct Field {
         padded.resize(width, ' ');
         line->replace(column, width, text.size() <= width ? padded : std::string(width, '*'));
         cut_blanks(*line);
+        buffer.column = std::min(buffer.column, line->size());  // a field that is appended now may begin there
     }
 };
 

@@ -4,9 +4,8 @@
 //     MSGPUT("LIMIT IS $$$$, GOT $$$.$$");  MSGIFL(limit);  MSGRFL(got);  MSGUSE(2);
 //
 // Fields, filled in the order in which they stand: "$$$$" takes an integer or a text, "$$$.$$" a real with two
-// decimals,
-// "$$$$$$E$$$" one with an exponent, "$$$$$G$$$" one in the general form. A full stop right behind "$$$$" belongs to
-// the field. A value that does not fit shows as asterisks.
+// decimals, "$$$$$$E$$$" one with an exponent, "$$$$$G$$$" one in the general form. A full stop right behind "$$$$"
+// belongs to the field. A value that does not fit shows as asterisks.
 //
 // The level is the number of asterisks in front of the first line: from 2 on a warning, from 4 on an error. Wrong use
 // of the buffer is reported on the print unit with the lines in it; the worst kind ends the run.
