@@ -32,6 +32,7 @@ TEST(Texts, PutNumbersIntoFields) {
         {3.14159f, "Centre", "(F8.3)", 0, 9, "  3.142  "}, {3.14159f, "Left", "Pretty", 0, 5, "3.142"},
         {-3.14159f, "Left", "Pretty", 0, 5, "-3.14"},      {3.14159f, "Left", "(I8)", 0, 5, "*****"},
         {1.0e9f, "Left", "(F4.1)", 0, 6, "******"},        {1.0f, "Left", "Other", 0, 6, ""},
+        {9.9999f, "Left", "Pretty", 1, 5, "*****"},
     };
     for (const auto& c : reals) EXPECT_EQ(REATXT(c.value, c.just, c.form, c.digits, c.width), c.text) << c.value;
 }

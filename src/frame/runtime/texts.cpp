@@ -115,7 +115,8 @@ std::string REATXT(real value, std::string_view just, std::string_view form, int
         text.erase(0, text.find_first_not_of(' '));
         text.resize(std::size_t(LENTRM(text)));
     }
-    if (text.find('*') != std::string::npos) return std::string(std::size_t(std::max(width, 0)), '*');
+    if (text.find('*') != std::string::npos || int(text.size()) > width)
+        return std::string(std::size_t(std::max(width, 0)), '*');
     const char how = just.empty() || just.front() == 'Z' ? 'L' : just.front();
     return justified(text, how, width);
 }

@@ -35,7 +35,7 @@ void ADDINT(std::string& text, int nblank, std::int64_t value);
 std::string JUSINT(std::int64_t value, std::string_view just = "Left", int width = 0);
 
 /// A real as text: by `form` "Pretty" as short as `ndig` significant digits allow (0: six), "1.5", "2.5E+07"; or by a
-/// layout "(F8.3)". `just` is C, R or Left as in JUSINT.
+/// layout "(F8.3)". `just` is C, R or Left as in JUSINT. Asterisks when it does not fit the width.
 std::string REATXT(real value, std::string_view just, std::string_view form, int ndig, int width);
 
 /// The number that a text holds; 0 for an empty one. Status -3: no digit; else the status of the conversion.
