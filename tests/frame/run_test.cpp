@@ -98,8 +98,8 @@ TEST(Run, ReadsTheConfigurationOfTheSite) {
 
     std::vector<std::string> opened;
     EXPECT_EQ(TXTBUF("GET", "CFGFIL", opened).code, 0);
-    ASSERT_EQ(opened.size(), 2u);
-    EXPECT_NE(opened[0].find(" Configuration file opened: "), std::string::npos);
+    ASSERT_EQ(opened.size(), 3u);
+    EXPECT_EQ(opened[1], " Configuration file opened: more.cfg");
     EXPECT_EQ(TXTBUF("CLEAR", "").code, 0);
 
     write_file("home/etc/lconfig.cfg", "CONFIG-OPTIONS  PRINT READALL\nMSIZE-OTHER 9\n");

@@ -1,7 +1,6 @@
 // The frame around a run. It holds what is one for the whole process: units, keys, the program's name.
 #include "frame/runtime/run.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <vector>
 

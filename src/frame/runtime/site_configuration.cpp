@@ -76,24 +76,28 @@ void read_lines(records::File& in, std::string_view program) {
     }
 }
 
-/// Reads a file and, behind its lines, the files that it takes in with "@", and those that these take in.
-IoStatus read_file(const std::string& path, std::string_view program) {
-    records::File in;
-    const IoStatus opened = in.open(path, records::Open::read);
-    if (!opened) return opened;
-    std::size_t searched = configuration.lines.size();
-    read_lines(in, program);
-    for (; searched < configuration.lines.size(); ++searched) {
-        const std::string line = configuration.lines[searched];
-        if (line.starts_with('@') && in.open(std::string(trimmed(line.substr(1))), records::Open::read))
-            read_lines(in, program);
-    }
-    return opened;
-}
-
 void tell(std::string_view outcome, const std::string& path) {
     std::vector<std::string> line{" Configuration file " + std::string(outcome) + ": " + path};
     (void)TXTBUF("APPEND", "CFGFIL", line);  // a full buffer costs only this line
+}
+
+/// Reads a file and, behind its lines, the files that it takes in with "@", and those that these take in.
+IoStatus read_file(const std::string& path, std::string_view program) {
+    const auto read = [&](const std::string& name) {
+        records::File in;
+        const IoStatus opened = in.open(name, records::Open::read);
+        if (!opened) return opened;
+        tell("opened", name);
+        read_lines(in, program);
+        return opened;
+    };
+    std::size_t searched = configuration.lines.size();
+    const IoStatus opened = read(path);
+    for (; searched < configuration.lines.size(); ++searched) {
+        const std::string line = configuration.lines[searched];
+        if (line.starts_with('@')) (void)read(std::string(trimmed(line.substr(1))));  // one that is missing is left out
+    }
+    return opened;
 }
 
 std::vector<Candidate> candidates() {
@@ -151,7 +155,6 @@ Status CFGRD(std::string_view program) {
         if (path.empty()) continue;
         last = read_file(path, trimmed(program));
         if (last) {
-            tell("opened", path);
             dir = files[i].dir;
             if (i > 0) break;
         } else if (i > 0) {
