@@ -1,6 +1,7 @@
 #include "core/equations.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "core/iterative_solver.h"
@@ -92,7 +93,12 @@ Status solve_by_iteration(LeftHandSides& lhs, int part, const SolveOptions& opti
     return ITRCC(sweeps, lhs.settings().vectors, options.tolerance, b, reports);
 }
 
-/// Solves all right-hand sides of a part together; the first that failed makes the status.
+bool all_finite(std::span<const cplx> values) {
+    return std::ranges::all_of(values, [](cplx v) { return std::isfinite(v.real()) && std::isfinite(v.imag()); });
+}
+
+/// Solves all right-hand sides of a part together. A solution fails also when it isn't made of numbers: nobody behind
+/// the solver would notice.
 Status solve_part(const SymmetryPlan& plan, LeftHandSides& lhs, int part, const SolveOptions& options,
                   const PanelValues& values, Iterations& iterations) {
     const std::vector<Task> tasks = tasks_of(plan, std::size_t(part), options, values);
@@ -119,7 +125,7 @@ Status solve_part(const SymmetryPlan& plan, LeftHandSides& lhs, int part, const 
         std::ranges::copy(b.col(std::int64_t(i)), task.column.begin());
         int& most = task.radiation ? iterations.radiation : iterations.diffraction;
         most = reports[i].sweeps < 0 ? -1 : std::max(most, reports[i].sweeps);
-        if (reports[i].failed)
+        if (reports[i].failed || !all_finite(task.column))
             result = failure(task.radiation ? "       Error in radiation solution for mode M="
                                             : "       Error in diffraction solution for heading IBETA=",
                              task.number);

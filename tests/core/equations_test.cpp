@@ -9,6 +9,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <limits>
 #include <numbers>
 #include <sstream>
 
@@ -249,6 +250,20 @@ TEST_F(Equations, SingularMatrixFailsEverySolution) {
         std::string::npos)
         << text;
     EXPECT_NE(text.find("  Error in block iteration: left-hand-side is singular 1\n"), std::string::npos);
+}
+
+TEST_F(Equations, ASolutionWithoutNumbersFails) {
+    const std::array a{influence(0), influence(1)};
+    for (const SolverSettings& s : all_methods) {
+        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows);
+        Memory memory(s);
+        LeftHandSides lhs({n, 2, 64}, s, memory);
+        Problem p(a);
+        p.radiation(n / 2, 1) = std::numeric_limits<real>::quiet_NaN();
+        Iterations sweeps;
+        ASSERT_TRUE(put(lhs, a).done());
+        EXPECT_TRUE(SOLVE(p.plan, lhs, {}, {p.radiation, p.diffraction}, sweeps).failed());
+    }
 }
 
 TEST_F(Equations, VelocityIsTheProductWithTheSources) {
