@@ -9,7 +9,7 @@ namespace core {
 
 Status VelocityRows::begin() {
     batches_.clear();
-    return file_.SCROPN();
+    return file_.open() ? Status{} : failure("Error opening scratch file, subroutine WAVEGR, UNIT=", file_.unit());
 }
 
 Status VelocityRows::VWRITE(int part, const std::array<Borders<const cplx>, 3>& borders) {

@@ -333,7 +333,7 @@ bool RankineStage::fill() {
 }
 
 Status RankineStage::run() {
-    if (Status status = store_.rows.SCROPN(); !status.done()) return failure(" Error opening scratch file in RANKIN ");
+    if (!store_.rows.open()) return failure(" Error opening scratch file in RANKIN ");
     for (first_ = 0; first_ < panels_; first_ = end_) {
         end_ = std::min(panels_, first_ + batch_size);
         if (!fill()) return failure(" Error in evaluating Rankine matrix");

@@ -18,12 +18,13 @@ ScratchFile& ScratchFile::operator=(ScratchFile&& other) noexcept {
     return *this;
 }
 
-Status ScratchFile::SCROPN() {
+bool ScratchFile::open() {
     position_ = 0;
-    if (handle_ >= 0) return {};
-    handle_ = platform::WordOpen(platform::WordMode::temporary, "SCRATCH").handle;
-    return handle_ >= 0 ? Status{} : failure(" Unable to open scratch file, UNIT =", unit_);
+    if (handle_ < 0) handle_ = platform::WordOpen(platform::WordMode::temporary, "SCRATCH").handle;
+    return handle_ >= 0;
 }
+
+Status ScratchFile::SCROPN() { return open() ? Status{} : failure(" Unable to open scratch file, UNIT =", unit_); }
 
 void ScratchFile::SCRCLS() {
     // Nothing is lost by a failure: the file ends here.

@@ -39,7 +39,9 @@ public:
     ScratchFile(ScratchFile&& other) noexcept;
     ScratchFile& operator=(ScratchFile&& other) noexcept;
 
-    /// Opens the file, or goes back to the start of the one that is open, to write it anew. Reports a failure.
+    /// Opens the file, or goes back to the start of the one that is open, to write it anew.
+    [[nodiscard]] bool open();
+    /// The same, for callers without a message of their own.
     Status SCROPN();
     void SCRCLS();
     int unit() const { return unit_; }

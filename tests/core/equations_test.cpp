@@ -352,6 +352,18 @@ TEST_F(Equations, LostScratchFilesEndWithMessageAndError) {
     });
     expect_failure(large, " Error reading LHS scratch file in SOLVE ", [&] { return solve(solver(1, n), true); });
     expect_failure(large, " Error reading LHS scratch file in ITRCC ", [&] { return solve(solver(0, 40), true); });
+    const auto no_more_files = [] {
+        const rlimit none{0, 0};
+        setrlimit(RLIMIT_NOFILE, &none);
+    };
+    expect_failure(large, "\n  Unable to open scratch file, UNIT =64\n", [&] {
+        no_more_files();
+        return solve(solver(0, 40), false);
+    });
+    expect_failure(large, "\n Error opening scratch file, subroutine WAVEGR, UNIT=62\n", [&] {
+        no_more_files();
+        return VelocityRows().begin();
+    });
     expect_failure(small, " Error writing scratch file from WAVEGR and VWRITE, UNIT=62", [&] {
         VelocityRows rows;
         Matrix<cplx> row;
