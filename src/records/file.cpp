@@ -210,6 +210,9 @@ struct File::State final : Lines {
         return failed.code;
     }
 
+    /// Bytes in the buffer that are not read yet.
+    std::size_t ahead() const { return buffer.size - next_byte; }
+
     /// Reads on behind what is in the buffer; `got` 0 at the end of the file.
     int fill(std::size_t& got) {
         if (next_byte > 0) {
@@ -234,7 +237,7 @@ struct File::State final : Lines {
         std::size_t searched = 0;
         for (;;) {
             const char* first = buffer.data.get() + next_byte;
-            const std::size_t size = buffer.size - next_byte;
+            const std::size_t size = ahead();
             const void* end = size > searched ? std::memchr(first + searched, '\n', size - searched) : nullptr;
             std::size_t got = 0;
             if (!end) {
@@ -252,19 +255,20 @@ struct File::State final : Lines {
         }
     }
 
-    /// Whether `size` bytes are left, and then in the buffer.
-    bool available(std::size_t size) {
+    /// Brings the next `size` bytes into the buffer, or all that are left.
+    int prepare(std::size_t size) {
         std::size_t got = 1;
-        while (buffer.size - next_byte < size && got > 0)
-            if (fill(got) != 0) return false;
-        return buffer.size - next_byte >= size;
+        while (ahead() < size && got > 0)
+            if (const int status = fill(got)) return status;
+        return 0;
     }
 
     /// The length of the next record, once both marks agree on it.
     int record_length(std::int64_t& length) {
         std::int32_t head = 0, tail = 0;
-        if (!available(mark)) {
-            past_end = buffer.size == next_byte;
+        if (const int status = prepare(mark)) return status;
+        if (ahead() < mark) {
+            past_end = ahead() == 0;
             return past_end ? io::end_of_file : io::broken_record;
         }
         std::memcpy(&head, buffer.data.get() + next_byte, mark);
@@ -272,7 +276,8 @@ struct File::State final : Lines {
         length = head;
         const auto whole = std::size_t(length + 2 * mark);
         if (whole <= chunk || !regular) {
-            if (!available(whole)) return io::broken_record;
+            if (const int status = prepare(whole)) return status;
+            if (ahead() < whole) return io::broken_record;
             std::memcpy(&tail, buffer.data.get() + next_byte + mark + length, mark);
         } else if (pread(fd, &tail, mark, position() + mark + length) != mark) {
             return io::broken_record;
@@ -282,7 +287,7 @@ struct File::State final : Lines {
 
     bool take(void* to, std::int64_t size) {
         auto* out = static_cast<char*>(to);
-        const std::int64_t ready = std::min(size, std::int64_t(buffer.size - next_byte));
+        const std::int64_t ready = std::min(size, std::int64_t(ahead()));
         if (ready > 0) std::memcpy(out, buffer.data.get() + next_byte, std::size_t(ready));
         next_byte += std::size_t(ready);
         for (std::int64_t done = ready; done < size;) {
@@ -317,7 +322,7 @@ struct File::State final : Lines {
             }
         }
         const std::int64_t rest = start + length + mark - position();
-        if (rest <= std::int64_t(buffer.size - next_byte)) {
+        if (rest <= std::int64_t(ahead())) {
             next_byte += std::size_t(rest);
         } else if (const int status = seek(start + length + mark)) {
             return status;
@@ -380,8 +385,10 @@ IoStatus File::open(const std::string& path, Open how, Form form) {
         fd = ::open(path.c_str(), (read_only ? O_RDONLY : O_RDWR) | create | O_CLOEXEC, 0666);
         // An old file that may only be read is still good for reading.
         if (fd < 0 && again && !read_only && (errno == EACCES || errno == EROFS || errno == EPERM)) {
+            const int refused = errno;
             fd = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
             read_only = true;
+            errno = refused;  // a new file that the folder refuses is not one that was not found
         }
     }
     if (fd < 0) return {open_status(errno)};

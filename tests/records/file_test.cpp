@@ -337,12 +337,22 @@ TEST_F(Files, FailedWritesStick) {
     EXPECT_TRUE(file.close());
 }
 
+TEST_F(Files, ADiskThatCannotBeReadIsNoEndOfFile) {
+    for (const Form form : {Form::text, Form::records}) {
+        File file;
+        ASSERT_TRUE(file.open("/proc/self/mem", Open::read, form));  // nothing is mapped at address 0
+        int i = 0;
+        EXPECT_EQ(file.read(i).code, io::read_failed);
+    }
+}
+
 TEST_F(Files, Opening) {
     File file;
     EXPECT_EQ(file.open(path("none"), Open::old).code, io::not_found);
     EXPECT_EQ(file.open(path("none"), Open::append).code, io::not_found);
     EXPECT_EQ(file.open(folder, Open::read).code, io::open_failed);
     EXPECT_EQ(file.open(file_of("text"), Open::fresh).code, io::exists);
+    EXPECT_NE(file.open("/sys/none", Open::unknown).code, io::not_found);  // the folder takes no files
     EXPECT_FALSE(file.is_open());
 
     // Opened again, a unit keeps its file; any other file is closed first.
