@@ -194,6 +194,16 @@ TEST_F(Storage, OpensFilesByTheirStatus) {
     EXPECT_TRUE(put(1, 6));
     EXPECT_EQ(open(1, "OLD", "f.bak"), "OLD");
     EXPECT_EQ(get(1), 5);
+    // Writers differ in what they call precision: 1001 is 1, and 1000 must not be 0.
+    for (const int precision : {1001, 1000}) {
+        std::fstream header("f.bak", std::ios::in | std::ios::out | std::ios::binary);
+        header.seekp(20).write(reinterpret_cast<const char*>(&precision), 4);
+        header.close();
+        EXPECT_EQ(MACL02(1).code, 0);
+        EXPECT_EQ(open(1, "READ", "f.bak"), "READ");
+        EXPECT_EQ(MDPR02(1), 1);
+        EXPECT_EQ(get(1), 5);
+    }
     std::ofstream("foreign") << std::string(5000, 'x');
     EXPECT_EQ(open(2, "OLD", "foreign"), "ERROR");
     EXPECT_NE(printed().find("     File is damaged or cut short."), std::string::npos);

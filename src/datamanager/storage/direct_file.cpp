@@ -128,8 +128,7 @@ Status ICAT00(DirectFile& file, DirectOpen how, const std::string& given_name, i
     }
     file = {opened.handle, name, opened.words, how == DirectOpen::read, false, false};
 
-    const bool may_be_foreign = how == DirectOpen::read || how == DirectOpen::old;
-    if (may_be_foreign && name.size() > 4 && frame::UPCASE(name).ends_with(".KIZ") && has_other_byte_order(file)) {
+    if (!scratch && name.size() > 4 && frame::UPCASE(name).ends_with(".KIZ") && has_other_byte_order(file)) {
         platform::WordSetSwap(file.handle, true);
         file.swapped = true;
         if (!file.read_only) print("(' File is swapped, only read access is allowed.')");

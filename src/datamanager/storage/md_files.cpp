@@ -61,6 +61,11 @@ std::string_view open_text(int status) {
 
 constexpr std::string_view damaged_text = "File is damaged or cut short.";
 
+/// The names under which the first item of a file may stand.
+bool is_first_item(std::string_view name) {
+    return name == "DORIAX" || name == "SCRATCH" || name == "UNKNOWN" || name == "EMPTY";
+}
+
 std::vector<std::int32_t> first_item(const MdFile& md) {
     return packed_item("DORIAX", std::array{std::int32_t(md.highest), std::int32_t(md.precision), md.nspi, 0});
 }
@@ -99,11 +104,9 @@ Status read_header(int file, bool with_account, bool& results) {
     md.highest = md.disk.length;
     HeaderChain chain(file);
     HeaderItem item;
-    if (!chain.next(item)) return damaged;
-    const bool ours = item.name == "DORIAX" || item.name == "SCRATCH" || item.name == "UNKNOWN" || item.name == "EMPTY";
-    if (!ours) return damaged;
+    if (!chain.next(item) || !is_first_item(item.name)) return damaged;
     if (item.words.size() < 3 || item.words.size() > 10) return Status{-204};
-    md.precision = std::max(item.words[2], 1) % 1000;
+    md.precision = std::max(item.words[2] % 1000, 1);
     md.nspi = item.words.size() > 3 && item.words[3] > 0 ? item.words[3] : 1;
     if (md.nspi != QDMPAR.NSPI) {
         print("(' *** Integer data type in file:',I5,' cannot be processed by this library version.')", md.nspi);
@@ -207,7 +210,7 @@ Status update_header(int file) {
     // The file may have been written from word 1 on, over its header.
     HeaderChain chain(file);
     HeaderItem item;
-    if (!chain.next(item) || item.words.size() < 3) return {};
+    if (!chain.next(item) || !is_first_item(item.name) || item.words.size() < 3) return {};
     Status status = write_words(file, item.body(), std::int32_t(md.highest));
     while (status.done() && md.account.state == Account::saved && chain.next(item)) {
         if (item.name != "ALLOCATE") continue;
