@@ -138,11 +138,9 @@ Status traced_allocation(std::string_view routine, int file, std::int64_t nw, bo
 
 Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bool values) {
     const Arguments arguments = {{"IFILE", file}, {"IP", ip}, {"NW", nw}};
-    auto warn = [&](int code, std::string_view text) {
-        if (QDMPAR.IPSWAL >= 0) {
-            print("(/,' *** WARNING FROM ',A,' *** ',/,5X,A)", routine, text);
-            print_arguments("STATUS FLAG =" + std::to_string(code), arguments);
-        }
+    auto warn = [&](int code, std::string_view text, std::string_view flag = "STATUS FLAG =") {
+        print("(/,' *** WARNING FROM ',A,' *** ',/,5X,A)", routine, text);
+        print_arguments(std::string(flag) + std::to_string(code), arguments);
         return Status{code};
     };
     if (!layer.is_file(file) || ip < 1 || nw < 1) {
@@ -159,7 +157,8 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
         return Status{-2};
     }
     if (md.account.give_back(begin, whole(nw * value_words, unit))) return {};
-    return warn(1, "Attempt to release area that was not allocated.");
+    if (QDMPAR.IPSWAL < 0) return Status{1};
+    return warn(1, "Attempt to release area that was not allocated.", "ERROR FLAG =");
 }
 
 Status traced_release(std::string_view routine, int file, int ip, std::int64_t nw, bool values) {

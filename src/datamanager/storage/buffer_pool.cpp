@@ -131,6 +131,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
     char* to = static_cast<char*>(target.data);
     std::int64_t left = target.size;
     const bool direct = QDMPAR.DIRTRA >= 0 && is_direct(at, left);
+    layer.count(0, left);
     failure_ = {};
     while (left > 0) {
         const std::int64_t sector = std::uint32_t(at) / std::uint32_t(sector_), offset = at - sector * sector_;
@@ -167,6 +168,7 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
     const char* from = static_cast<const char*>(source.data);
     std::int64_t left = source.size;
     const bool direct = is_direct(at, left);
+    layer.count(0, left);
     failure_ = {};
     while (left > 0) {
         const std::int64_t sector = std::uint32_t(at) / std::uint32_t(sector_), offset = at - sector * sector_;

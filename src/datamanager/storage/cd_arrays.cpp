@@ -84,7 +84,7 @@ Status NCDR01(int array, int& ip, std::span<std::int32_t> words) {
 Status NCDW01(int array, int& ip, std::span<const std::int32_t> words) {
     if (QDMPAR.IPSWCD > 1) entering("NCDW01", {{"IA", array}, {"IP", ip}, {"NW", std::int64_t(words.size())}});
     const Status status = flagged([&] {
-        if (Status s = reach("NCDW01", array, ip, std::int64_t(words.size())); !s.done()) return s;
+        if (Status s = reach("NCDW01", array, ip, std::int64_t(words.size())); !s.done() || words.empty()) return s;
         std::copy(words.begin(), words.end(), at(array).words.begin() + (ip - 1));
         ip += int(words.size());
         return Status{};
@@ -97,6 +97,7 @@ Status CDAC01(int array, int& ip, std::int64_t nw, std::int32_t value) {
     if (QDMPAR.IPSWCD > 0) entering("CDAC01", {{"IARR", array}, {"IP", ip}, {"NW", nw}, {"ICD", value}});
     const Status status = flagged([&] {
         if (!reach("CDAC01", array, ip, nw).done()) return Status{-1};
+        if (nw == 0) return Status{};
         std::fill_n(at(array).words.begin() + (ip - 1), nw, value);
         ip += int(nw);
         return Status{};
