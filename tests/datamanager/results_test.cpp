@@ -490,7 +490,7 @@ TEST_F(ResultsFile, OfTheOtherByteOrderIsRead) {
     }
     std::ofstream("R.KIZ", std::ios::binary).write(reinterpret_cast<const char*>(words.data()), long(4 * words.size()));
 
-    for (const char* status : {"READ", "OLD"}) {
+    for (const char* status : {"READ", "OLD", "ANY"}) {
         ASSERT_EQ(open_results(status), "RESULTS");
         ASSERT_EQ(CSEL73(1).code, 0);
         std::vector<real> got;
@@ -522,6 +522,11 @@ TEST_F(ResultsFile, TellsWhatHappened) {
     ASSERT_EQ(open_results("SCRATCH"), "EMPTY");
     const Case cases[] = {
         {"create", [&] { return PTAB73("A", {8}, 1); }, 0},
+        {"create",
+         [&] {
+             return PTAB73("W1PANEL", {2, 2}, 2);
+         },
+         0},
         {"smaller", [&] { return PTAB73("A", {7}, 1); }, condition::size_kept},
         {"equal", [&] { return PTAB73("A", {8}, 1); }, condition::table_exists},
         {"first", [&] { return PRES73("A", first); }, 0},
@@ -542,6 +547,18 @@ TEST_F(ResultsFile, TellsWhatHappened) {
         {"1 again", [&] { return GREC73("A", room); }, 0, [&] { EXPECT_EQ(room[1], 1); }},
         {"behind the record", [&] { return GREM73("A", {1}, 4, room); }, condition::behind_record},
         {"longer", [&] { return PREM73("A", 5, {1}, 5, std::vector<real>{7}); }, 0},
+        {"longer by its first word",
+         [&] {
+             return PREM73("A", 5, {1}, 1, std::vector<real>{900, 1});
+         },
+         condition::record_cut,
+         [&] { EXPECT_TRUE(GRES73("A", {1}, got).done() && got.size() == 900 && got[899] == 0); }},
+        {"a reference that no record can hold",
+         [&] {
+             return PREM73("W1PANEL", 5, {max_whole + 1, 1}, 5, std::vector<real>{7});
+         },
+         -7335},
+        {"blank name", [&] { return PRES73("        ", first); }, -7337},
         {"known name without records", [&] { return GNRC73("GNODE", records, highest); }, condition::no_table},
         {"unknown name", [&] { return GNRC73("NOBODY", records, highest); }, condition::unknown_group},
         {"zero reference",

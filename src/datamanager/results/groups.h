@@ -153,7 +153,9 @@ Status write_file(int file, std::int64_t address, ConstWords words);
 Subscripts references_of(GroupKind kind, std::span<const real> record);
 Subscripts subscripts(const References& ref, int dimensions);
 
+/// Prints a note when the print switch is at this level or above it.
 void note(int level, std::string_view text, std::string_view name, std::span<const int> ref = {});
+inline constexpr int always = INT32_MIN;
 /// Reports an error and returns it. When the storage layer has refused to write on a file that is only read, that is
 /// what it says: -7319.
 Status failure(std::string_view routine, int code, std::string_view text, std::string_view name = {},

@@ -112,7 +112,7 @@ Status get(std::string_view name, const References& given, Target target, std::s
     Group* const group = find_input(name);
     if (!group) return no_table(name);
     if (group->kind.nref > 0 && given.count != group->kind.nref)
-        note(results.print, "Wrong number of Reference values. IDGR:", name, std::array{given.count, group->kind.nref});
+        note(always, "Wrong number of Reference values. IDGR:", name, std::array{given.count, group->kind.nref});
     std::int32_t address = 0;
     if (Status s = locate("GRES73", *group, subscripts(given, group->dimensions()), address); !s.done()) return s;
     const Status status = read_record("GRES73", *group, address, target, record);

@@ -121,6 +121,11 @@ Status write_selection(int file, int selection, const std::vector<Group*>& group
     return {};
 }
 
+Status write_item(int file, std::int64_t address, ConstWords words) {
+    if (!write_file(file, address, words).failed()) return {};
+    return failure("PSEL73", -7315, "Error writing to addressable results file.");
+}
+
 /// Enters a selection in the file's header. `replaced` is the address that it had there before.
 Status enter_selection(int file, int selection, std::int64_t address, std::int64_t& replaced) {
     constexpr int item_words = 8;
@@ -130,24 +135,25 @@ Status enter_selection(int file, int selection, std::int64_t address, std::int64
     while (chain.next(item) && item.name != "IEND") {
         if (item.name == "RESULTS" && item.words.size() >= 3 && item.words[1] == selection) {
             replaced = item.words[2];
-            return write_file(file, item.body() + 2, std::int32_t(address));
+            return write_item(file, item.body() + 2, std::int32_t(address));
         }
         if (item.name != "RESULTS" && ++others > max_other_items)
             return failure("PSEL73", -7344, "Impossible to update file key table.");
     }
-    if (chain.damaged()) return Status{-7324};
+    if (chain.damaged()) return failure("PSEL73", -7324, "Error reading pointer table.");
 
     std::vector<std::int32_t> items = packed_item("RESULTS", std::array{selection, int(address), 0, 0});
     const std::vector<std::int32_t> end = packed_item("IEND", std::array{0, 0, 0, 0});
     items.insert(items.end(), end.begin(), end.end());
-    if (item.at + 2 * item_words < chain.last_word) return write_file(file, item.at, items);
+    if (item.at + 2 * item_words < chain.last_word) return write_item(file, item.at, items);
 
     // The block is full: the chain goes on in a new one.
     const int block = QDMPAR.NWR;
     int next = 0;
-    if (Status s = IAMS03(file, block, next); s.failed()) return s;
-    if (Status s = write_file(file, next, items); s.failed()) return s;
-    return write_file(file, item.at, packed_item("IEXT", std::array{0, next, block, 0}));
+    if (IAMS03(file, block, next).failed())
+        return failure("PSEL73", -7318, "Error in allocation of result file record.");
+    if (Status s = write_item(file, next, items); s.failed()) return s;
+    return write_item(file, item.at, packed_item("IEXT", std::array{0, next, block, 0}));
 }
 
 }  // namespace
@@ -253,8 +259,8 @@ Status PSEL73(int selection) {
 
     std::int64_t address = 0, replaced = 0;
     if (Status s = write_selection(file, selection, groups, address); s.failed()) return s;
-    if (enter_selection(file, selection, address, replaced).failed() || FLSH02(file).failed())
-        return failure("PSEL73", -7315, "Error writing to addressable results file.");
+    if (Status s = enter_selection(file, selection, address, replaced); s.failed()) return s;
+    if (FLSH02(file).failed()) return failure("PSEL73", -7315, "Error writing to addressable results file.");
     if (replaced == 0) return {};
 
     GroupHeader old;

@@ -11,6 +11,8 @@ namespace datamanager {
 
 namespace {
 
+bool is_blank(std::string_view name) { return name.find_first_not_of(' ') == std::string_view::npos; }
+
 Status kind_of(const Group* group, std::string_view name, GroupKind& kind) {
     kind = {};
     if (group) {
@@ -41,6 +43,8 @@ Status check_size(std::string_view name, const Subscripts& size) {
 }
 
 Status create(std::string_view name, const References& sizes, int code) {
+    if (is_blank(name))  // its header could not be read again, nor the selection that holds it
+        return failure("PTAB73", -7337, "Pointer table is empty or corrupted, IDGR:", name);
     if (results.groups.size() >= max_groups) return failure("PTAB73", -7334, "Too many pointer tables. IDGR:", name);
     GroupKind kind(code);
     if (const auto known = predefined_group(name)) {
@@ -83,9 +87,9 @@ Status release_records(const Group& group, std::int32_t address) {
 Status LDGR73(std::string_view name, GroupKind& kind) { return kind_of(find_input(name), name, kind); }
 
 Status NDGR73(std::string_view name, GroupKind& kind) {
-    if (name.find_first_not_of(' ') == std::string_view::npos) {
+    if (is_blank(name)) {
         kind = {};
-        note(results.print, "Data group name is blank, IDGR:", name);
+        note(always, "Data group name is blank, IDGR:", name);
         return Status{condition::unknown_group};
     }
     const Status status = kind_of(find_output(name), name, kind);

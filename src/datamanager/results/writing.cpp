@@ -25,6 +25,15 @@ Status group_for(std::string_view name, Group*& group) {
     return {};
 }
 
+Status check_references(std::string_view routine, const Group& group, const Subscripts& all) {
+    const auto ref = std::span(all).first(std::size_t(group.dimensions()));
+    for (const int r : ref) {
+        if (r < 1) return failure(routine, -7336, "Reference is zero or negative. IDGR:", group.name, ref);
+        if (r > max_whole) return failure(routine, -7335, "Maximum reference value exceeded. IDGR:", group.name, ref);
+    }
+    return {};
+}
+
 /// Makes a table large enough for these references. Status 7305: it had to grow.
 Status reach(Group& group, const Subscripts& ref) {
     Status status;
@@ -102,10 +111,7 @@ Status PRES73(std::string_view name, std::span<const real> record) {
     Subscripts ref = references_of(kind, record);
     if (kind.nref == 0) ref[0] = group->highest[0] + 1;
     note(4, "PRES73, IDGR:", name, ref);
-    for (const int r : ref) {
-        if (r < 1) return failed(-7336, "Reference is zero or negative. IDGR:", *group, ref);
-        if (r > max_whole) return failed(-7335, "Maximum reference value exceeded. IDGR:", *group, ref);
-    }
+    if (Status s = check_references("PRES73", *group, ref); s.failed()) return s;
 
     if (Status s = load_table(*group); s.failed())
         return failed(-7324, "Error reading from pointer table.", *group, ref);
@@ -135,11 +141,12 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
     if (results.output == 0) return failure("PREM73", -7308, "Impossible file type for operation.", name);
     Group* const group = find_output(name);
     if (!group) {
-        note(results.print, "Pointer table does not exist, IDGR:", name);
+        note(always, "Pointer table does not exist, IDGR:", name);
         return Status{condition::no_table};
     }
     if (layer.md[std::size_t(group->file)].disk.read_only)
         return failure("PREM73", -7319, "Writing is not allowed on this file.", name);
+    if (pos == 1 && !words.empty()) length = std::max(length, whole(words[0]));  // word 1 is the length
     if (length > max_whole) return failure("PREM73", -7318, "Error in allocation of result file record.", name);
     if (Status s = load_table(*group); s.failed())
         return failure("PREM73", s.code, "Error reading from pointer table.", name);
@@ -147,8 +154,7 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
     Status status;
     std::int32_t* entry = nullptr;
     Subscripts ref = given.count > 0 ? subscripts(given, group->dimensions()) : group->at;
-    for (int r : ref)
-        if (r < 1) return failure("PREM73", -7336, "Reference is zero or negative. IDGR:", name, ref);
+    if (Status s = check_references("PREM73", *group, ref); s.failed()) return s;
     if (group->lists()) {
         const auto last = std::find_if(group->arrivals.rbegin(), group->arrivals.rend(),
                                        [&ref](const Group::Arrival& a) { return a.ref == ref; });
