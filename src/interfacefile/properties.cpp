@@ -69,6 +69,8 @@ bool turn_masses(int axes, int first, Vec6& mass) {
     Words words;
     if (!GRES73("BNTRCOS", {axes}, words).done() || words.size() < 11) return false;
     const Vec6 own = mass;
+    // Equal masses stay as they are, without rounding: the Morison input tests whether they are equal.
+    if (own[first] == own[first + 1] && own[first] == own[first + 2]) return true;
     for (int i = 0; i < 3; ++i) {
         real sum = 0;
         for (int j = 0; j < 3; ++j) {

@@ -31,6 +31,7 @@ TEST_F(Properties, OfPointMasses) {
         {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 4, 5, 6}), 0, {{1, 2, 3, 4, 5, 6}}},
         {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 0, 0, 0}) + cards("BNDOF", {1, 9, 0}), 0, {{2, 1, 3}}},
         {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 4, 5, 6}) + cards("BNDOF", {1, 0, 9}), 0, {{1, 2, 3, 5, 4, 6}}},
+        {6, 123456, cards("BNMASS", {1, 6, 500, 500, 500}) + cards("BNDOF", {1, 8, 8}), 0, {{500, 500, 500}}},
         {3, 123, cards("BNMASS", {1, 3, 5, 5, 5}), 0, {{5, 5, 5}}},
         {3, 246, cards("BNMASS", {1, 3, 1, 2, 3}), 0, {{0, 1, 0, 2, 0, 3}}},
         {6, 123456, cards("BNMASS", {1, 6, 1}) + cards("BNMASS", {1, 6, 2}), 0, {{3}}},
@@ -39,6 +40,7 @@ TEST_F(Properties, OfPointMasses) {
     };
     for (const auto& c : cases) {
         model(cards("GNODE", {101, 1, c.freedoms, c.code}) + cards("GCOORD", {1, 0, 0, 0}) +
+              cards("BNTRCOS", {8, .6, .8, 0, -.8, .6, 0, 0, 0, 1}) +
               cards("BNTRCOS", {9, 0, 1, 0, -1, 0, 0, 0, 0, 1}) + c.records);
         PointMass point;
         EXPECT_EQ(GEOPOM(1, point).code, c.status) << c.records;
