@@ -245,6 +245,9 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
            fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
 }
 
+/// Whether the planes x = 0 and y = 0 are what they can be: planes of symmetry, nothing, or walls.
+bool planes_hold(const PotentialRun& run) { return run.isx >= -1 && run.isx <= 1 && run.isy >= -1 && run.isy <= 1; }
+
 /// Whether the counts of the bodies make up those of the run.
 bool bodies_hold(const PotentialRun& run, int modes) {
     std::int64_t panels = 0, all_modes = 0;
@@ -419,7 +422,7 @@ Status PotentialReader::GETIF(PotentialRun& run) {
     Counts n;
     std::error_code error;
     const auto bytes = std::filesystem::file_size(file_.path(), error);
-    if (!head(io, run, n, tables_) || error || !plausible(n, bytes)) return damaged(1);
+    if (!head(io, run, n, tables_) || error || !plausible(n, bytes) || !planes_hold(run)) return damaged(1);
     if (!allocate(run, n.panels, n.modes)) return failure("Unable to allocate arrays for getif2");
 
     modes_ = n.modes;

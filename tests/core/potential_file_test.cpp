@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cstring>
 #include <filesystem>
 #include <random>
@@ -109,6 +110,15 @@ protected:
         ASSERT_TRUE(WRTP2F(name, run, {"first line", ""}, periods).done());
     }
 
+    /// Puts a value in the place of the four bytes at `offset`.
+    void overwrite(long offset, auto value) {
+        static_assert(sizeof value == 4);
+        std::FILE* file = std::fopen(name.c_str(), "r+b");
+        std::fseek(file, offset, SEEK_SET);
+        std::fwrite(&value, 4, 1, file);
+        std::fclose(file);
+    }
+
     /// Reads the whole file; false at the first error.
     bool read(PotentialRun& run, std::vector<std::string>& echo, std::vector<PeriodSolutions>& periods) {
         records::File file;
@@ -158,14 +168,23 @@ TEST_F(PotentialFile, AnotherVersionIsRefused) {
     const PotentialRun run = some_run({0, 0, 0, 0, 0});
     write(run);
     for (auto [version, accepted] : {std::pair{5.50004f, true}, {5.6f, false}, {NAN, false}}) {
-        std::FILE* file = std::fopen(name.c_str(), "r+b");
-        std::fseek(file, 4, SEEK_SET);
-        std::fwrite(&version, 4, 1, file);
-        std::fclose(file);
+        overwrite(4, version);
         PotentialRun back;
         std::vector<std::string> echo;
         std::vector<PeriodSolutions> periods;
         EXPECT_EQ(read(back, echo, periods), accepted) << version;
+    }
+}
+
+TEST_F(PotentialFile, UnknownPlanesAreRefused) {
+    constexpr long isx = 56, isy = 60;
+    for (auto [plane, index] : {std::pair{isx, 2}, {isy, -2}, {isx, INT_MIN}}) {
+        write(some_run({0, 0, 0, 0, 0}));
+        overwrite(plane, index);
+        PotentialRun back;
+        std::vector<std::string> echo;
+        std::vector<PeriodSolutions> periods;
+        EXPECT_FALSE(read(back, echo, periods)) << index;
     }
 }
 
