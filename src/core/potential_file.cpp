@@ -36,12 +36,15 @@ SymmetryTables tables(const SymmetryPlan& plan, int modes) {
     return t;
 }
 
+/// The place of what has this number in the file. A damaged number ends up beyond every list.
+int place_of(int number) { return int(unsigned(number) - 1); }
+
 /// False when the tables can't be those of a symmetry plan.
 bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& plan) {
     auto within = [](int value, int low, int high) { return value >= low && value <= high; };
     plan = {};
     if (!within(t.images, 1, 4) || !within(t.row_parts, 1, 4) || !within(t.parts, 0, t.row_parts) ||
-        !within(t.components * t.parts, 0, 4) || t.components < 0)
+        !within(t.components, 0, 4) || !within(t.components * t.parts, 0, 4))
         return false;
     plan.images.assign(t.codes.begin(), t.codes.begin() + t.images);
     plan.row_types.assign(t.codes.begin() + 4, t.codes.begin() + 4 + t.row_parts);
@@ -49,13 +52,14 @@ bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& 
         const auto at = std::size_t(k);
         if (!within(t.part_modes[at], 0, modes)) return false;
         SymmetryPart part{.type = t.types[at], .modes = {}, .components = {}};
-        for (int i = 0; i < t.part_modes[at]; ++i) part.modes.push_back(t.part_mode[std::size_t(i + k * modes)] - 1);
+        for (int i = 0; i < t.part_modes[at]; ++i)
+            part.modes.push_back(place_of(t.part_mode[std::size_t(i + k * modes)]));
         for (int i = 0; i < t.components; ++i)
             part.components.push_back(t.component[std::size_t(i + k * t.components)]);
         plan.parts.push_back(part);
     }
-    for (int s = 0; s < solutions; ++s) plan.mode.push_back(t.mode[std::size_t(s)] - 1);
-    for (int s : t.solution) plan.solution.push_back(s - 1);
+    for (int s = 0; s < solutions; ++s) plan.mode.push_back(place_of(t.mode[std::size_t(s)]));
+    for (int s : t.solution) plan.solution.push_back(place_of(s));
 
     auto codes_hold = [&](const std::vector<int>& codes) {
         return std::all_of(codes.begin(), codes.end(), [&](int c) { return within(c, 1, 4); });
@@ -252,7 +256,8 @@ bool planes_hold(const PotentialRun& run) { return run.isx >= -1 && run.isx <= 1
 bool bodies_hold(const PotentialRun& run, int modes) {
     std::int64_t panels = 0, all_modes = 0;
     for (const Body& body : run.bodies) {
-        if (body.panels < 0 || body.hull_panels < 0 || body.hull_panels > body.panels || body.extra_modes < 0)
+        if (body.panels < 0 || body.hull_panels < 0 || body.hull_panels > body.panels || body.extra_modes < 0 ||
+            body.extra_modes > modes)
             return false;
         panels += body.panels;
         all_modes += body.modes();
@@ -278,7 +283,7 @@ bool waterline_from(const WaterlineTables& t, std::vector<Body>& bodies) {
     for (std::size_t b = 0; b < bodies.size(); ++b) {
         if (t.count[b] < 0 || at + std::size_t(t.count[b]) > t.panel.size()) return false;
         for (int i = 0; i < t.count[b]; ++i, ++at) {
-            const WaterlineSide side{t.panel[at] - 1, t.side[at] - 1};
+            const WaterlineSide side{place_of(t.panel[at]), place_of(t.side[at])};
             if (side.panel < 0 || side.panel >= bodies[b].panels || side.side < 0 || side.side > 3) return false;
             bodies[b].waterline.push_back(side);
         }
@@ -295,7 +300,7 @@ bool follow_strips(const PotentialRun& run, std::vector<LidPanel>& panels) {
         for (const WaterlineSide& side : body.waterline) {
             if (at == run.strip.end() || *at < 0 || *at >= run.strip.end() - at) return false;
             for (int left = *at++; left > 0; --left) {
-                const int panel = *at++ - 1;
+                const int panel = place_of(*at++);
                 if (panel < 0 || panel >= int(run.panels.size())) return false;
                 panels.push_back({panel, first + side.panel});
             }

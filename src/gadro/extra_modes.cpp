@@ -1,5 +1,7 @@
 #include "gadro/extra_modes.h"
 
+#include <algorithm>
+
 #include "core/run_log.h"
 #include "gadro/file_names.h"
 
@@ -61,7 +63,8 @@ Status RDMOD(std::size_t body, Run& run) {
     if (!file.read(isx, isy, count)) return core::failure("Error reading MOD file, ISX,ISY,NEQN line");
     if (!file.read(modes) || modes != extra) return core::failure("Error reading MOD file, NEWMDS line ");
     const auto codes = std::span(run.mode_code).subspan(std::size_t(first_extra), std::size_t(extra));
-    if (!file.read(codes)) return core::failure("Error reading MOD file, ISYM line ");
+    if (!file.read(codes) || std::ranges::any_of(codes, [](int code) { return code < 0 || code > 6; }))
+        return core::failure("Error reading MOD file, ISYM line ");
     for (std::int64_t i = first_panel; i < first_panel + panels; ++i)
         if (!file.read(model.normals.view().block(first_extra, i, extra, 1).col(0)))
             return core::failure("Error reading MOD file, modes VEL of panel N=", int(i) + 1);

@@ -23,15 +23,20 @@ double twice_area(const core::PanelVertices& p) {
     return norm(cross(as<double>(p[2]) - as<double>(p[0]), as<double>(p[3]) - as<double>(p[1])));
 }
 
-/// Reads the panels behind their count. A false count ends with the file: it only gets so much memory in advance.
-Status read_panels(records::File& in, int count, real height, real scale, std::vector<core::PanelVertices>& vertices) {
-    const real surface = 1e-6f - height;
+/// Reads the panels of a body behind their count. A false count ends with the file: it only gets so much memory in
+/// advance.
+Status read_panels(records::File& in, int count, const core::PotentialRun& model, const core::Body& body,
+                   std::vector<core::PanelVertices>& vertices) {
+    const real length = model.bodies[0].length, scale = 1 / length;
+    const real surface = 1e-6f - body.position[2];
+    const real bed = model.depth > 0 ? -model.depth - body.position[2] - 1e-4f * length : -INFINITY;
     vertices.reserve(vertices.size() + std::size_t(std::min(count, 100'000)));
     for (int i = 1; i <= count; ++i) {
         core::PanelVertices& panel = vertices.emplace_back();
         if (!in.read(panel)) return failure("Error reading GDF file, vertices XVER of panel N=", i);
         for (Vec3& vertex : panel) {
             if (vertex[2] > surface) return failure("Error in GDF file: vertex above free surface for panel N=", i);
+            if (vertex[2] < bed) return failure("Error in GDF file: vertex below sea bed for panel N=", i);
             vertex *= scale;
         }
     }
@@ -50,14 +55,13 @@ Status read_body(records::File& in, int number, core::PotentialRun& model, core:
     int count = 0;
     if (!in.read(count) || count < 1) return fault("Error reading GDF file, NEQN line", number);
 
-    const real scale = 1 / model.bodies[0].length;
-    if (const Status status = read_panels(in, count, body.position[2], scale, vertices); !status.done())
+    if (const Status status = read_panels(in, count, model, body, vertices); !status.done())
         return number == 0 ? status : fault("Error reading GDF file", number);
     real surplus;
     if (in.read(surplus).code != records::io::end_of_file)
         return number == 0 ? failure("Error:  Extra data at end of geometric data file")
                            : fault("Error in GDF file: extra data at end of file", number);
-    body.position *= scale;
+    body.position *= 1 / model.bodies[0].length;
     return {};
 }
 

@@ -6,6 +6,7 @@
 #include <climits>
 #include <cstring>
 #include <filesystem>
+#include <fstream>
 #include <random>
 
 #include "support/scratch_directory.h"
@@ -161,6 +162,23 @@ TEST_F(PotentialFile, ACutFileIsAnError) {
         std::vector<std::string> echo;
         std::vector<PeriodSolutions> periods;
         ASSERT_FALSE(read(run, echo, periods)) << size;
+    }
+}
+
+/// Whatever a damaged number says, it is an error or a value: never a step outside an array.
+TEST_F(PotentialFile, ADamagedNumberDoesNoHarm) {
+    write(some_run({1, 1, 1, 1, 1}));
+    std::fstream file(name, std::ios::in | std::ios::out | std::ios::binary);
+    for (std::uintmax_t at = 4; at < fs::file_size(name); at += 4) {
+        std::int32_t sound = 0;
+        file.seekg(std::streamoff(at)).read(reinterpret_cast<char*>(&sound), 4);
+        for (const std::int32_t value : {INT32_MIN, INT32_MAX, sound}) {
+            file.seekp(std::streamoff(at)).write(reinterpret_cast<const char*>(&value), 4).flush();
+            PotentialRun run;
+            std::vector<std::string> echo;
+            std::vector<PeriodSolutions> periods;
+            EXPECT_TRUE(read(run, echo, periods) || value != sound) << at;
+        }
     }
 }
 

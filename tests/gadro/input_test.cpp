@@ -37,6 +37,7 @@ TEST_F(Box, FaultyInputIsReported) {
         {"BOX.GDF", last_panel, "0. 0. -1.  0. 1. -1.", "Error reading GDF file, vertices XVER of panel N=3"},
         {"BOX.GDF", last_panel, last_panel + last_panel, "Error:  Extra data at end of geometric data file"},
         {"BOX.GDF", "0. 1. 0.", "0. 1. .01", "Error in GDF file: vertex above free surface for panel N=2"},
+        {"BOX.POT", "-1. 0.", "0.99 0.", "Error in GDF file: vertex below sea bed for panel N=1"},
         {"BOX.GDF", "9.80665", "0.", "Error reading GDF file, ULEN,GRAV line"},
         {"BOX.GDF", "1. 9.80665", "5E-6 9.80665", "Error in GDF file: Body length ULEN less than 1.E-5"},
         {"BOX.GDF", "\n3\n", "\n0\n", "Error reading GDF file, NEQN line"},

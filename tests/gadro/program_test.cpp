@@ -377,6 +377,7 @@ TEST_F(Gadro, TakesExtraModesInTwoRuns) {
         const char *old_text, *new_text, *message;
     } faults[] = {{"1 1 3", "1 0 3", "Inconsistent integers in MOD and GDF files "},
                   {"3\n1\n", "3\n2\n", "Error reading MOD file, NEWMDS line "},
+                  {"1\n3\n", "1\n7\n", "Error reading MOD file, ISYM line "},
                   {" 7.\n", "\n", "Error reading MOD file, matrix C, line =7"}};
     for (const auto& fault : faults) {
         write_file("BOX.mod", mod);
@@ -425,7 +426,8 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
         {"BOX.POT", "4.\n1\n30.\n", "", "Error reading POT file, array of periods PER"},
         {"BOX.POT", "0\n1\n0\n", "0\n1\n1\n", "Set ILOG = 1, when IRR > 0"},
         {"BOX.POT", "1 1\n", "-1 -1\n", "Error return: both IRAD=-1 and IDIFF=-1"},
-        {"BOX.POT", "-1. 0.", "1E-7 0.", "Error return in HGRN98: depth HBOT is illegal "},
+        {"BOX.POT", "-1. 0. 0. 0. 0.\n0 0 0\n1 1\n1 1 1 1 1 1\n2\n2. 4.",
+         "1. 0. 0. 0. 0.\n0 0 0\n1 1\n1 1 1 1 1 1\n2\n2. 1E5", "Error return in HGRN98: depth HBOT is illegal "},
         {"config.zeb", "ISOLVE=1", "IWADD=1", "Wave-drift damping is not available yet, IWADD=1"},
     };
     for (const auto& c : cases) {
