@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <type_traits>
 
 #include "core/run_log.h"
@@ -111,7 +112,7 @@ void walk(Show&& show, Field&& field) {
     else if constexpr (requires { field.values(); })
         for (auto& value : field.values()) show(value);
     else if constexpr (requires { field.get; })
-        for (auto& element : field.list) walk(show, field.get(element));
+        for (auto& element : field.list) walk(show, std::invoke(field.get, element));
     else if constexpr (requires { field.points; })
         for (int c = 0; c < 3; ++c)
             for (Vec3& point : field.points) show(point[c]);
@@ -164,16 +165,13 @@ bool head(Io& io, PotentialRun& run, Counts& n, SymmetryTables& plan) {
 template <class Io>
 bool bodies_and_waves(Io& io, PotentialRun& run, SymmetryTables& plan) {
     std::vector<Body>& bodies = run.bodies;
-    return io.template record<real>(each(bodies, [](Body& b) -> real& { return b.length; })) &&
-           io.template record<int>(each(bodies, [](Body& b) -> int& { return b.panels; }),
-                                   each(bodies, [](Body& b) -> int& { return b.hull_panels; })) &&
-           io.template record<int>(each(bodies, [](Body& b) -> int& { return b.extra_modes; })) &&
+    return io.template record<real>(each(bodies, &Body::length)) &&
+           io.template record<int>(each(bodies, &Body::panels), each(bodies, &Body::hull_panels)) &&
+           io.template record<int>(each(bodies, &Body::extra_modes)) &&
            io.template record<real>(each(bodies, [](Body& b) { return std::tie(b.position, b.rotation); })) &&
-           io.template record<real>(each(run.waves, [](Wave& w) -> real& { return w.period; }),
-                                    each(run.waves, [](Wave& w) -> real& { return w.k0; })) &&
-           io.template record<real>(each(run.headings, [](Heading& h) -> real& { return h.degrees; }),
-                                    each(run.headings, [](Heading& h) -> real& { return h.sine; }),
-                                    each(run.headings, [](Heading& h) -> real& { return h.cosine; })) &&
+           io.template record<real>(each(run.waves, &Wave::period), each(run.waves, &Wave::k0)) &&
+           io.template record<real>(each(run.headings, &Heading::degrees), each(run.headings, &Heading::sine),
+                                    each(run.headings, &Heading::cosine)) &&
            io.template record<int>(plan.mode) && io.template record<int>(plan.part_mode) &&
            io.template record<int>(plan.solution);
 }
@@ -182,22 +180,14 @@ bool bodies_and_waves(Io& io, PotentialRun& run, SymmetryTables& plan) {
 template <class Io>
 bool panels_and_hydrostatics(Io& io, PotentialRun& run) {
     std::vector<Panel>& panels = run.panels;
-    bool done = io.template record<real>(each(
-                    panels, [](Panel & p) -> auto& { return p.xv; })) &&
-                io.template record<real>(each(
-                    panels, [](Panel & p) -> auto& { return p.yv; })) &&
-                io.template record<real>(each(
-                    panels, [](Panel & p) -> auto& { return p.centre; })) &&
-                io.template record<real>(each(
-                    panels, [](Panel & p) -> auto& { return p.axes; })) &&
-                io.template record<real>(each(
-                    panels, [](Panel & p) -> auto& { return p.moment; })) &&
-                io.template record<real>(each(
-                    panels, [](Panel & p) -> auto& { return p.side; }));
+    bool done =
+        io.template record<real>(each(panels, &Panel::xv)) && io.template record<real>(each(panels, &Panel::yv)) &&
+        io.template record<real>(each(panels, &Panel::centre)) &&
+        io.template record<real>(each(panels, &Panel::axes)) &&
+        io.template record<real>(each(panels, &Panel::moment)) && io.template record<real>(each(panels, &Panel::side));
     if (run.iquad == 1)
         done = done && io.template record<real>(each(panels, [](Panel& p) { return ByComponent{p.gauss_point}; })) &&
-               io.template record<real>(each(
-                   panels, [](Panel & p) -> auto& { return p.gauss_weight; })) &&
+               io.template record<real>(each(panels, &Panel::gauss_weight)) &&
                io.template record<real>(each(run.arms, [](auto& arms) { return ByComponent{arms}; }));
     return done && io.template record<real>(run.normals) &&
            io.template record<real>(each(run.bodies, [](Body& b) { return std::tie(b.volume, b.buoyancy); }),
