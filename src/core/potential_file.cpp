@@ -455,7 +455,8 @@ Status PotentialReader::read_echo(std::vector<std::string>& lines) {
     for (;;) {
         std::string line(72, ' ');
         if (!file_.read(line)) return failure("Error reading header from P2F file ");
-        if (line[0] == '*') return {};
+        // A period that is too long for its field begins its line with asterisks, too.
+        if (line.starts_with("* ")) return {};
         lines.push_back(line);
     }
 }

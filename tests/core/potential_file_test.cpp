@@ -108,7 +108,7 @@ protected:
             fill(period, start);
             ASSERT_TRUE(STOPER(periods, run, period));
         }
-        ASSERT_TRUE(WRTP2F(name, run, {"first line", ""}, periods).done());
+        ASSERT_TRUE(WRTP2F(name, run, {"first line", "**********  a long period"}, periods).done());
     }
 
     /// Puts a value in the place of the four bytes at `offset`.
