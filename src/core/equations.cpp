@@ -1,7 +1,6 @@
 #include "core/equations.h"
 
 #include <algorithm>
-#include <cmath>
 #include <vector>
 
 #include "core/iterative_solver.h"
@@ -91,10 +90,6 @@ Status solve_by_iteration(LeftHandSides& lhs, int part, const SolveOptions& opti
     if (Status status = sweeps.prepare(options.keep, options.again); !status.done()) return status;
     if (b.cols == 0) return {};
     return ITRCC(sweeps, lhs.settings().vectors, options.tolerance, b, reports);
-}
-
-bool all_finite(std::span<const cplx> values) {
-    return std::ranges::all_of(values, [](cplx v) { return std::isfinite(v.real()) && std::isfinite(v.imag()); });
 }
 
 /// Solves all right-hand sides of a part together. A solution fails also when it isn't made of numbers: nobody behind

@@ -1,5 +1,8 @@
 #include "core/panel_values.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace core {
 
 namespace {
@@ -15,6 +18,10 @@ void zero_flagged(MatrixView<cplx> values, std::span<const int> flags) {
 void ZROPAN(const PanelValues& values, std::span<const int> flags) {
     zero_flagged(values.radiation, flags);
     zero_flagged(values.diffraction, flags);
+}
+
+bool all_finite(std::span<const cplx> values) {
+    return std::ranges::all_of(values, [](cplx v) { return std::isfinite(v.real()) && std::isfinite(v.imag()); });
 }
 
 void CXADD(MatrixView<cplx> target, MatrixView<const cplx> source) {

@@ -462,7 +462,11 @@ Status PotentialReader::read_echo(std::vector<std::string>& lines) {
 }
 
 Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& period) {
-    if (read_period(file_, run, period)) return {};
+    const IoStatus status = transfer(period, run, [&](Matrix<cplx>& array) {
+        const IoStatus read = file_.read(array.values());
+        return read && !all_finite(array.values()) ? IoStatus{records::io::not_a_number} : read;
+    });
+    if (status) return {};
     return failure("Unable to read potentials in .P2F file");
 }
 

@@ -194,6 +194,16 @@ TEST_F(PotentialFile, AnotherVersionIsRefused) {
     }
 }
 
+TEST_F(PotentialFile, ASolutionThatIsNoNumberIsAnError) {
+    const PotentialRun run = some_run({1, 1, 1, 1, 1});
+    write(run);
+    overwrite(long(fs::file_size(name)) - 8, NAN);
+    PotentialRun back;
+    std::vector<std::string> echo;
+    std::vector<PeriodSolutions> periods;
+    EXPECT_FALSE(read(back, echo, periods));
+}
+
 TEST_F(PotentialFile, UnknownPlanesAreRefused) {
     constexpr long isx = 56, isy = 60;
     for (auto [plane, index] : {std::pair{isx, 2}, {isy, -2}, {isx, INT_MIN}}) {

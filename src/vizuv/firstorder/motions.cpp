@@ -11,11 +11,6 @@ namespace vizuv {
 
 namespace {
 
-bool finite(const Matrix<cplx>& values) {
-    return std::all_of(values.values().begin(), values.values().end(),
-                       [](cplx x) { return std::isfinite(x.real()) && std::isfinite(x.imag()); });
-}
-
 bool same_heading(real a, real b) { return std::abs(std::remainder(double(a) - double(b), 360.0)) < 0.01; }
 
 Status inconsistent() { return core::failure("Inconsistent HOLTA_5S.RAO"); }
@@ -39,7 +34,7 @@ Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const 
     const Status factored = core::CLUFAC(equations, pivots);
     motions = forces;
     if (factored.done()) core::CLUSOL(equations, pivots, motions);
-    return {factored.done() && finite(motions) ? 0 : -1};
+    return {factored.done() && core::all_finite(motions.values()) ? 0 : -1};
 }
 
 Status MotionFile::read(int modes) {
