@@ -26,6 +26,20 @@ TEST_F(Box, IsRead) {
     EXPECT_EQ(model.solver.rows, 100);
 }
 
+/// Lines begin with a blank, an empty list is an empty line, and the number of panels has others behind it.
+TEST_F(Box, IsReadAsKorvaWritesIt) {
+    write_file("config.zeb", " ISOLVE=           1\n MAXSCR=          50\n");
+    write_file("fnames.zeb", " BOX.GDF         \n BOX.POT         \n");
+    write_file("BOX.POT", "Title\n 0\n 1\n 0\n -1.0 0.0 0.0 0.0 0.0\n 0 0 0\n 1 1\n 1 1 1 1 1 1\n 0\n \n 1\n 30.0\n");
+    change("BOX.GDF", "\n3\n", "\n 3 2 1\n");
+    ASSERT_TRUE(read()) << log();
+    EXPECT_EQ(run.vertices.size(), 3u);
+    EXPECT_EQ(run.model.solver.rows, 50);
+    EXPECT_TRUE(run.model.waves.empty());
+    ASSERT_EQ(run.model.headings.size(), 1u);
+    EXPECT_EQ(run.model.headings[0].degrees, 30);
+}
+
 /// Every message goes to the log, and earlier potentials are gone.
 TEST_F(Box, FaultyInputIsReported) {
     struct Case {
