@@ -566,6 +566,11 @@ TEST_F(ResultsFile, TellsWhatHappened) {
              return PRES73("A", std::vector<real>{2, 0});
          },
          -7336},
+        {"references too far apart",
+         [&] {
+             return PRES73("AMDLOAD", std::vector<real>{4, max_whole, max_whole, max_whole});
+         },
+         -7335},
         {"open table",
          [&] {
              return PRES73("B2", std::vector<real>{3, 1, 1});

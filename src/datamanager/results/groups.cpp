@@ -113,6 +113,14 @@ Group& add_group(int file, std::string_view name, GroupKind kind) {
 
 // Pointer tables in memory
 
+bool is_table_size(const Subscripts& size) {
+    constexpr std::int64_t max_entries = 2'147'300'000;
+    std::int64_t entries = 1;
+    for (const int n : size)
+        if (n > max_whole || (entries *= n) > max_entries) return false;
+    return true;
+}
+
 bool PointerTable::has(const Subscripts& ref) const {
     for (std::size_t i = 0; i < 3; ++i)
         if (ref[i] < 1 || ref[i] > size[i]) return false;
@@ -216,7 +224,6 @@ Status read_header(int file, std::int64_t address, GroupHeader& header) {
     if (header.name.empty() || code < 0 || code > 999 || code % 10 > 3) return destroyed;
     header.kind = GroupKind(code);
     header.table = h[name_words + 2];
-    header.words = name_words + form;
 
     const int nref = header.kind.nref;
     header.highest = header.size = {1, 1, 1};
@@ -233,6 +240,7 @@ Status read_header(int file, std::int64_t address, GroupHeader& header) {
     } else {
         return destroyed;
     }
+    header.words = name_words + form;
     if (header.name == selection_group) header.highest[0] %= 8192;
     // The table must lie within the file; the product of its sizes may be far beyond 32 bits.
     const std::int64_t there = layer.md[std::size_t(file)].highest - header.table;

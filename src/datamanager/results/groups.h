@@ -101,7 +101,8 @@ struct Results {
 extern Results results;
 
 inline constexpr std::size_t max_groups = 200;
-inline constexpr std::int64_t max_table = 2'147'300'000;
+/// Whether a file can hold a pointer table of these sizes.
+bool is_table_size(const Subscripts& size);
 
 std::uint64_t name_key(std::string_view name);
 Group* find_group(int file, std::string_view name);

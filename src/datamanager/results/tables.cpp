@@ -35,11 +35,8 @@ Subscripts wanted_size(const References& sizes, int dimensions) {
 bool is_open_size(const Subscripts& size) { return std::find(size.begin(), size.end(), 0) != size.end(); }
 
 Status check_size(std::string_view name, const Subscripts& size) {
-    std::int64_t words = 1;
-    for (int n : size)
-        if (n > max_whole || (words *= n) > max_table)
-            return failure("PTAB73", -7335, "Maximum reference value exceeded. IDGR:", name, size);
-    return {};
+    if (is_table_size(size)) return {};
+    return failure("PTAB73", -7335, "Maximum reference value exceeded. IDGR:", name, size);
 }
 
 Status create(std::string_view name, const References& sizes, int code) {

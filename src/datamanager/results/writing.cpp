@@ -36,15 +36,14 @@ Status check_references(std::string_view routine, const Group& group, const Subs
 
 /// Makes a table large enough for these references. Status 7305: it had to grow.
 Status reach(Group& group, const Subscripts& ref) {
-    Status status;
+    Subscripts size = group.lists() ? group.highest : group.table.size;
+    for (std::size_t i = 0; i < 3; ++i) size[i] = std::max(size[i], ref[i]);
+    if (!is_table_size(size))
+        return failure("PTAB73", -7335, "Maximum reference value exceeded. IDGR:", group.name, ref);
     for (std::size_t i = 0; i < 3; ++i) group.highest[i] = std::max(group.highest[i], ref[i]);
-    if (group.lists() || group.table.has(ref)) return status;
-    Subscripts size = group.table.size;
-    std::int64_t words = 1;
-    for (std::size_t i = 0; i < 3; ++i) words *= size[i] = std::max(size[i], ref[i]);
-    if (words > max_table) return failure("PTAB73", -7335, "Maximum reference value exceeded. IDGR:", group.name, ref);
+    if (group.lists() || group.table.has(ref)) return {};
     group.table.grow(size);
-    if (group.open) return status;
+    if (group.open) return {};
     note(1, "Pointer table extended.", group.name, ref);
     return Status{condition::outside_table};
 }
@@ -115,12 +114,8 @@ Status PRES73(std::string_view name, std::span<const real> record) {
 
     if (Status s = load_table(*group); s.failed())
         return failed(-7324, "Error reading from pointer table.", *group, ref);
-    const Subscripts highest = group->highest;
     const Status reached = reach(*group, ref);
-    if (reached.failed()) {
-        group->highest = highest;
-        return reached;
-    }
+    if (reached.failed()) return reached;
     group->at = ref;
     group->next_in_chain = 0;
     if (!group->lists() && kind.type != 5 && group->table[ref] > 0) {
