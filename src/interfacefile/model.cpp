@@ -9,7 +9,7 @@
 #include "datamanager/storage/md_files.h"
 #include "frame/runtime/files.h"
 #include "frame/runtime/messages.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 #include "frame/runtime/texts.h"
 #include "interfacefile/element_types.h"
 #include "interfacefile/model_files.h"

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "datamanager/storage/settings.h"
-#include "frame/front/entry.h"
 #include "frame/runtime/messages.h"
 #include "frame/runtime/texts.h"
 #include "frame/runtime/versions.h"

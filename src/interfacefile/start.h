@@ -6,7 +6,7 @@
 
 #include "base/status.h"
 #include "datamanager/storage/start.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 
 namespace interfacefile {
 

@@ -6,6 +6,7 @@
 
 #include "frame/front/arguments.h"
 #include "frame/front/entry.h"
+#include "frame/runtime/ending.h"
 #include "frame/runtime/run.h"
 #include "vizuv/input/input.h"
 #include "vizuv/output/writers.h"

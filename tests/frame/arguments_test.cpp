@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "frame/front/callbacks.h"
-#include "frame/front/entry.h"
+#include "frame/runtime/process.h"
 #include "support/scratch_directory.h"
 
 using namespace frame;
@@ -135,7 +135,7 @@ TEST(Callbacks, AreFoundByNameWithoutRegardToCase) {
     EXPECT_EQ(CallCallback(FindCallback("other"), texts).code, 1);
 }
 
-TEST(Entry, ReleaseDateHasTwoDigitsForTheDay) {
+TEST(Identity, ReleaseDateHasTwoDigitsForTheDay) {
     EXPECT_EQ(release_date("Apr 28 2014"), "28-APR-2014");
     EXPECT_EQ(release_date("May  8 2014"), "08-MAY-2014");
 }

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "frame/runtime/files.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 #include "support/scratch_directory.h"
 
 class PrintUnit {

@@ -4,6 +4,7 @@
 
 #include "frame/print_unit.h"
 #include "frame/runtime/dates.h"
+#include "frame/runtime/ending.h"
 #include "frame/runtime/installation.h"
 #include "frame/runtime/print_file.h"
 #include "frame/runtime/site_configuration.h"

@@ -7,7 +7,6 @@
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/save_files.h"
-#include "frame/front/entry.h"
 #include "frame/runtime/site_configuration.h"
 
 namespace datamanager {

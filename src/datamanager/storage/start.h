@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/status.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 
 namespace datamanager {
 

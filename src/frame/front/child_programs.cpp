@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 #include "frame/runtime/texts.h"
 #include "platform/child_process.h"
 #include "platform/ini_files.h"

@@ -7,8 +7,7 @@
 #include <span>
 
 #include "frame/front/arguments.h"
-#include "frame/runtime/run.h"
-#include "frame/runtime/texts.h"
+#include "frame/runtime/ending.h"
 
 namespace frame {
 
@@ -22,20 +21,6 @@ void out_of_memory() {
     STOPEX(1);
 }
 
-const char* caption(Box kind) {
-    switch (kind) {
-        case Box::information:
-            return "Information: ";
-        case Box::warning:
-            return "Warning: ";
-        case Box::error:
-            return "Error: ";
-        case Box::help:
-            return "Help: ";
-    }
-    return "";
-}
-
 }  // namespace
 
 void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
@@ -46,17 +31,6 @@ void run_program(std::string_view name, int argc, const char* const* argv, void 
     ReadArguments(name, "/NOHEADER /NAME=" + std::string(name) + line);
     main_routine();
     STOPEX(0);
-}
-
-void ShowMessageBox(Box kind, std::string_view text) {
-    std::fprintf(stderr, "%s%s\n", caption(kind), std::string(trimmed(text)).c_str());
-}
-
-std::string release_date(std::string_view built) {
-    // "Apr  8 2014": month, day behind a blank, year
-    std::string day(built.substr(4, 2));
-    if (day[0] == ' ') day[0] = '0';
-    return day + "-" + UPCASE(built.substr(0, 3)) + "-" + std::string(built.substr(7, 4));
 }
 
 }  // namespace frame

@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <iterator>
 
+#include "frame/runtime/process.h"
 #include "frame/runtime/texts.h"
 #include "platform/files.h"
 
@@ -130,6 +131,18 @@ std::string IOSTXT(IoStatus status) {
     else
         std::snprintf(text, sizeof text, "OPERATING SYSTEM MESSAGE NO.: %6d", status.code);
     return text;
+}
+
+Status INTNAM(char letter, int number, std::string& name) {
+    constexpr int largest = 9999999;
+    name.clear();
+    if (number > largest) {
+        print_file().write("(A,I12)", " *** ERROR *** INTEGER PART OF FILENAME =", number);
+        print_file().write("(A,I12)", "               MUST BE SMALLER THAN      ", largest);
+        return {-1};
+    }
+    name = letter + JUSINT(number);
+    return {};
 }
 
 }  // namespace frame

@@ -30,4 +30,8 @@ Status RENAMF(const std::string& from, const std::string& to);
 /// The text of an I/O status, "    29:FILE NOT FOUND".
 std::string IOSTXT(IoStatus status);
 
+/// A file name of one letter and a number, W12. Above 9999999 it reports on the print unit, returns -1 and leaves the
+/// name blank.
+Status INTNAM(char letter, int number, std::string& name);
+
 }  // namespace frame

@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "frame/runtime/files.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 #include "frame/runtime/site_configuration.h"
 #include "frame/runtime/texts.h"
 #include "platform/system.h"

@@ -7,11 +7,11 @@
 #include <optional>
 #include <vector>
 
-#include "frame/front/entry.h"
+#include "frame/front/message_box.h"
 #include "frame/front/text_window.h"
+#include "frame/runtime/ending.h"
 #include "frame/runtime/files.h"
 #include "frame/runtime/print_file.h"
-#include "frame/runtime/run.h"
 #include "frame/runtime/texts.h"
 
 namespace frame {

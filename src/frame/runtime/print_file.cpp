@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "frame/runtime/dates.h"
+#include "frame/runtime/ending.h"
 #include "frame/runtime/installation.h"
 #include "frame/runtime/site_configuration.h"
 #include "frame/runtime/texts.h"

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "frame/runtime/files.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 
 namespace frame {
 

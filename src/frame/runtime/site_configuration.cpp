@@ -7,7 +7,7 @@
 
 #include "frame/front/child_programs.h"
 #include "frame/runtime/files.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 #include "frame/runtime/text_buffers.h"
 #include "frame/runtime/texts.h"
 #include "platform/system.h"

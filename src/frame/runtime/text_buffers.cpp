@@ -1,7 +1,7 @@
 // One table holds the lines of all buffers in the order in which they came.
 #include "frame/runtime/text_buffers.h"
 
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 #include "frame/runtime/texts.h"
 
 namespace frame {

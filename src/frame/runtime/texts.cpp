@@ -5,7 +5,6 @@
 #include <cmath>
 #include <limits>
 
-#include "frame/runtime/run.h"
 #include "records/file.h"
 #include "records/numbers.h"
 
@@ -223,18 +222,6 @@ bool WILDCM(std::string_view text, std::string_view pattern) {
         }
     }
     return pattern.find_first_not_of('*', p) == std::string_view::npos;
-}
-
-Status INTNAM(char letter, int number, std::string& name) {
-    constexpr int largest = 9999999;
-    name.clear();
-    if (number > largest) {
-        print_file().write("(A,I12)", " *** ERROR *** INTEGER PART OF FILENAME =", number);
-        print_file().write("(A,I12)", "               MUST BE SMALLER THAN      ", largest);
-        return {-1};
-    }
-    name = letter + JUSINT(number);
-    return {};
 }
 
 }  // namespace frame

@@ -56,8 +56,4 @@ int LOOKNM(std::string_view name, std::span<const std::string> list);
 /// Whether a text matches a pattern: "*" stands for any run of characters, "&" for exactly one.
 bool WILDCM(std::string_view text, std::string_view pattern);
 
-/// A file name of one letter and a number, W12. Above 9999999 it reports on the print unit, returns -1 and leaves the
-/// name blank.
-Status INTNAM(char letter, int number, std::string& name);
-
 }  // namespace frame

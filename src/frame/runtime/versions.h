@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "frame/front/callbacks.h"
-#include "frame/runtime/run.h"
+#include "frame/runtime/process.h"
 
 namespace frame {
 

@@ -5,6 +5,8 @@
 #include "frame/front/arguments.h"
 #include "frame/front/callbacks.h"
 #include "frame/front/entry.h"
+#include "frame/front/message_box.h"
+#include "frame/runtime/ending.h"
 #include "frame/runtime/messages.h"
 #include "frame/runtime/run.h"
 #include "frame/runtime/timers.h"

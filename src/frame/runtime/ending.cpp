@@ -1,0 +1,28 @@
+#include "frame/runtime/ending.h"
+
+#include <cstdlib>
+
+#include "frame/front/message_box.h"
+#include "frame/runtime/files.h"
+#include "frame/runtime/process.h"
+
+namespace frame {
+
+void stop_for_file(const std::string& error, IoStatus status) {
+    ShowMessageBox(Box::error, error);
+    if (!RUNMOD()) ShowMessageBox(Box::error, IOSTXT(status));
+    STOPEX(1);
+}
+
+void STOPEX(int code) {
+    if (const IoStatus closed = records::close_all(); !closed && code == 0) {
+        ShowMessageBox(Box::error, "Error writing the files of the run");
+        ShowMessageBox(Box::error, IOSTXT(closed));
+        code = 1;
+    }
+    std::exit(code);
+}
+
+void WINDUP() { print_file().write("(A)", " ***** WINDUP DUMMY ROUTINE CALLED"); }
+
+}  // namespace frame
