@@ -8,7 +8,9 @@
 //     P = g(r, d) - 1/r    and    Q = g(r, 2 - s) - 1/r2 - 1/r' - V F,
 // is smooth and satisfies Laplace's equation. So zonal harmonics that fit it at some distance hold down to r = 0.
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <cstdint>
 #include <numbers>
 #include <vector>
 
@@ -181,7 +183,10 @@ Status HGRN98(real V, GreenDepth& depth) {
     if (!(V >= 1e-5f && V <= 1e5f)) return {-1};
     const Modes modes = find_modes(V);
     depth.V = V;
-    depth.ratio = real(modes.travelling / V);
+    const double ratio = modes.travelling / V;
+    depth.ratio = real(ratio);
+    depth.ratio_high = std::bit_cast<real>(std::bit_cast<std::uint32_t>(depth.ratio) & 0xfffff000);
+    depth.ratio_low = real(ratio - depth.ratio_high);
     depth.wave = real(modes.strength);
     depth.bottom = real(std::exp(-2 * modes.travelling));
     depth.near = real(reach * V);

@@ -7,6 +7,9 @@ namespace core {
 struct GreenDepth {
     float V = -1;     ///< K times the depth; 0 or less: infinite
     float ratio = 1;  ///< k0 / K: wave number at this depth over that of deep water
+    /// The same as two numbers, the first of 12 bits: a distance may be thousands of waves long, and its phase takes
+    /// more digits than one number has.
+    float ratio_high = 1, ratio_low = 0;
 
     // The rest holds for finite depth only. Lengths are times K, as everywhere in the Green function.
 

@@ -151,15 +151,17 @@ inline Lanes logarithm(Lanes x) {
     return __builtin_convertvector(n, Lanes) * 0.693147181f + f * polynomial(wave_tables::log_terms, f);
 }
 
-/// Cosine and sine of x - back for x >= 0 and `back` up to pi/2. Beyond a million x no longer knows its phase.
+/// Cosine and sine of x + more - back for x + more >= 0 and `back` up to pi/2. `more` has the digits that x has no room
+/// for. Beyond a million the phase is lost.
 struct Angle {
     Lanes cosine, sine;
 };
-inline Angle angle(Lanes x, float back) {
+inline Angle angle(Lanes x, float back, Lanes more = Lanes{}) {
     x = smaller(x, all(1e6f));
-    const Ints n = __builtin_convertvector(x * 0.318309886f + (0.5f - back * 0.318309886f), Ints);  // half turns
+    const Lanes whole = x + more;
+    const Ints n = __builtin_convertvector(whole * 0.318309886f + (0.5f - back * 0.318309886f), Ints);  // half turns
     const Lanes turns = __builtin_convertvector(n, Lanes);
-    const Lanes a = (x - turns * 3.140625f) - turns * 9.67653590e-4f - back;
+    const Lanes a = ((x - turns * 3.140625f) - turns * 9.67653590e-4f + more) - back;
     const Ints sign = n << 31;
     const Lanes a2 = a * a;
     return {Lanes(sign ^ Ints(polynomial(wave_tables::cos_terms, a2))),

@@ -32,10 +32,10 @@ struct Bessel {
     Lanes J0, J1, Y0, Y1;
 };
 
-/// For x >= 4.
-inline Bessel far_bessel(Lanes x) {
-    const Lanes root = inverse_root(x), u = near_X * root * root, u2 = u * u;
-    const Angle a = angle(x, pi / 4);
+/// For x >= 4; `more` has further digits of x.
+inline Bessel far_bessel(Lanes x, Lanes more = Lanes{}) {
+    const Lanes root = inverse_root(x + more), u = near_X * root * root, u2 = u * u;
+    const Angle a = angle(x, pi / 4, more);
     const Lanes c = root * a.cosine, s = root * a.sine;
     const Lanes P0 = polynomial(far_P0, u2), Q0 = u * polynomial(far_Q0, u2);
     const Lanes P1 = polynomial(far_P1, u2), Q1 = u * polynomial(far_Q1, u2);
@@ -52,10 +52,20 @@ inline NearBessel near_bessel(Lanes x) {
     return {D * polynomial(near_J0, D), E * polynomial(near_J1, D), polynomial(near_Y0, D), E * polynomial(near_Y1, D)};
 }
 
-/// For any x; Y0 and Y1 only when wanted.
-inline Bessel bessel(Lanes x, bool second_kind) {
+/// A distance in radians of the travelling wave: the product of ratio and X, whose parts are exact.
+struct Phase {
+    Lanes x, more;
+};
+inline Phase phase(const GreenDepth& depth, Lanes X) {
+    const Lanes high = Lanes(Ints(X) & -4096), low = X - high;
+    return {depth.ratio_high * high, depth.ratio_high * low + depth.ratio_low * X};
+}
+
+/// For any distance; Y0 and Y1 only when wanted.
+inline Bessel bessel(const Phase& distance, bool second_kind) {
+    const Lanes x = distance.x + distance.more;
     const Ints near = x <= near_X;
-    if (!any(near)) return far_bessel(x);
+    if (!any(near)) return far_bessel(distance.x, distance.more);
     const NearBessel b = near_bessel(x);
     const Lanes J0 = 2.f - b.lack;
     Bessel s{pi * J0, pi * b.J1, all(0), all(0)};
@@ -65,7 +75,7 @@ inline Bessel bessel(Lanes x, bool second_kind) {
         s.Y1 = 2.f * (b.J1 * log - pole - b.s1);
     }
     if (!any(~near)) return s;
-    const Bessel f = far_bessel(larger(x, all(near_X)));
+    const Bessel f = far_bessel(near ? all(near_X) : distance.x, keep(~near, distance.more));
     return {near ? s.J0 : f.J0, near ? s.J1 : f.J1, near ? s.Y0 : f.Y0, near ? s.Y1 : f.Y1};
 }
 
@@ -264,7 +274,7 @@ template <int count>
     const float a = depth.ratio, bed = 2 * depth.V;
 
     const Ints near = X <= depth.near;
-    const Bessel wave = bessel(a * X, any(~near));
+    const Bessel wave = bessel(phase(depth, X), any(~near));
     const Vertical one = travelling(depth, Y1), two = travelling(depth, Y2);
     Values imaginary{};
     add_mode(imaginary, -depth.wave * wave.J0, a * depth.wave * wave.J1, one, two, a * a);

@@ -112,20 +112,26 @@ TEST(WaveGreen, EveryMachineGetsTheSameValues) {
 }
 
 TEST(WaveGreen, OnlyTheTravellingWaveGoesFar) {
-    for (double V : {0.3, 2.0, 6.0}) {
+    for (double V : {0.001, 0.01, 0.1, 0.3, 2.0, 6.0}) {
         GreenDepth depth;
         ASSERT_TRUE(HGRN98(real(V), depth).done());
+        V = real(V);
         double k = std::max(1.0, 1 / std::sqrt(V));
-        for (int i = 0; i < 60; ++i) k = 1 / std::tanh(k * V) * 0.5 + k * 0.5;
-        const double e = std::exp(-2 * k * V), strength = 2 * pi / (4 * V * e + (1 - e) * (1 - e));
-        for (double X : {9 * V, 60.0, 199.0}) {
-            const real x = real(X), Y1 = real(0.2 * V), Y2 = real(0.7 * V);
-            const auto vertical = [&](double Y) { return std::exp(-k * Y) + std::exp(-k * (2 * V - Y)); };
-            const double factor = -strength * vertical(Y1) * vertical(Y2);
-            const GreenPoint g = GRNVEC(depth, x, Y1, Y2, green::complete);
-            EXPECT_NEAR(g.G.real(), factor * ::y0(k * x), 1e-5) << V << ' ' << X;
-            EXPECT_NEAR(g.G.imag(), factor * ::j0(k * x), 1e-5) << V << ' ' << X;
-            EXPECT_NEAR(g.dX.real(), -k * factor * ::y1(k * x), 1e-5 * std::max(1.0, k)) << V << ' ' << X;
+        for (int i = 0; i < 60; ++i) {
+            const double t = std::tanh(k * V);
+            k -= (k * t - 1) / (t + k * V * (1 - t * t));
+        }
+        const double strength = 2 * pi * (k * k - 1) / ((k * k - 1) * V + 1);
+        const double Y1 = real(0.2 * V), Y2 = real(0.7 * V);
+        const double factor = strength * std::cosh(k * (V - Y1)) * std::cosh(k * (V - Y2));
+        // In shallow water the distance is thousands of waves.
+        for (real X = 60; X < 200; X += 0.37f) {
+            const GreenPoint g = GRNVEC(depth, X, real(Y1), real(Y2), green::complete);
+            const double bound = 1e-5 * std::max({1.0, k * factor * ::hypot(::j1(k * X), ::y1(k * X)), 1 / V});
+            EXPECT_NEAR(g.G.real(), -factor * ::y0(k * X), bound) << V << ' ' << X;
+            EXPECT_NEAR(g.G.imag(), -factor * ::j0(k * X), bound) << V << ' ' << X;
+            EXPECT_NEAR(g.dX.real(), k * factor * ::y1(k * X), bound) << V << ' ' << X;
+            EXPECT_NEAR(g.dX.imag(), k * factor * ::j1(k * X), bound) << V << ' ' << X;
         }
     }
 }

@@ -335,7 +335,8 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
     struct Case {
         const char *isor, *irr, *iquad;
     };
-    // A ring ends in narrow panels at its centre, which take more than one point each.
+    // The rings take four points a panel here: their narrow panels end in the centre, and with one point each the last
+    // value is 0.0159, just outside.
     for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "1"}}) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();
