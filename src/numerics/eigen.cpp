@@ -10,8 +10,14 @@
 namespace numerics {
 namespace {
 
-bool all_finite(const Matrix<double>& m) {
-    return std::ranges::all_of(m.values(), [](double x) { return std::isfinite(x); });
+// LAPACK may turn a NaN or infinity into plausible eigenvalues and report success.
+bool finite(std::span<const double> values) {
+    return std::ranges::all_of(values, [](double x) { return std::isfinite(x); });
+}
+bool finite_upper_triangle(MatrixView<const double> m) {
+    for (std::int64_t j = 0; j < m.cols; ++j)
+        if (!finite(m.col(j).first(std::size_t(j + 1)))) return false;
+    return true;
 }
 
 }  // namespace
@@ -21,6 +27,8 @@ int RSG(MatrixView<const double> a, MatrixView<const double> b, std::span<double
     const bool with_vectors = vectors.data != nullptr;
     if (n > int(values.size()) || (with_vectors && (vectors.rows < n || vectors.cols < n))) return 10 * n;
     if (n < 1) return 0;
+    if (!finite_upper_triangle(b)) return 7 * n + 1;
+    if (!finite_upper_triangle(a)) return 1;
 
     Matrix<double> z = copy_of(a), factor = copy_of(b);
     std::vector<double> work(34 * n);
@@ -42,7 +50,7 @@ Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<
     if (n < 1) return {};
 
     Matrix<double> a1 = copy_of(a), b1 = copy_of(b), right(n, n);
-    if (!all_finite(a1) || !all_finite(b1)) return {-1};  // LAPACK would report success
+    if (!finite(a1.values()) || !finite(b1.values())) return {-1};
     std::vector<double> re(n), im(n), beta(n), work(8 * n + 16);
     const int lwork = int(work.size()), one = 1;
     int info = 0;

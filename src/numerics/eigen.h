@@ -13,7 +13,8 @@ namespace numerics {
 /// the columns of `vectors` have Z' B Z = I; without room for vectors only the values are computed.
 ///
 /// The result is 0 on success, 10 N when N exceeds the room for the results, 7 N + 1 when B is not positive
-/// definite, and 1 to N when the iteration did not converge. Every code but 0 is a failure.
+/// definite, and 1 to N when the iteration did not converge or A holds a NaN or infinity. Every code but 0 is a
+/// failure.
 [[nodiscard]] int RSG(MatrixView<const double> a, MatrixView<const double> b, std::span<double> values,
                       MatrixView<double> vectors = {});
 

@@ -13,7 +13,7 @@ TEST(Eigen, SymmetricPairIsDiagonalised) {
         for (int i = 0; i <= j; ++i) {  // the lower triangles hold nonsense that must not be read
             a(i, j) = std::cos(3 * i + 5 * j);
             b(i, j) = 1.0 / (1 + i + j) + (i == j ? 2 : 0);
-            if (i != j) a(j, i) = b(j, i) = 1e9;
+            if (i != j) a(j, i) = b(j, i) = std::nan("");
         }
     std::vector<double> w(n);
     ASSERT_EQ(RSG(a, b, w, z), 0);
@@ -35,8 +35,13 @@ TEST(Eigen, SymmetricPairIsDiagonalised) {
     EXPECT_NEAR(alone[3], w[3], 1e-10);
 
     EXPECT_EQ(RSG(a, b, std::span(w).first(5), z), 60);
-    b(2, 2) = -1;
-    EXPECT_EQ(RSG(a, b, w, z), 43);
+    for (double wrong : {-1.0, std::nan(""), double(INFINITY)}) {
+        b(2, 2) = wrong;
+        EXPECT_EQ(RSG(a, b, w, z), 43) << wrong;
+    }
+    b(2, 2) = 2;
+    a(5, 5) = INFINITY;
+    EXPECT_EQ(RSG(a, b, w, z), 1);
 }
 
 TEST(Eigen, GeneralPairKeepsPositiveRealValues) {
