@@ -42,7 +42,8 @@ WaveMeasures WAVCNV(real x, WaveMeasure given, real h, real g, real tolerance) {
         case WaveMeasure::frequency: {
             w.period = given == WaveMeasure::period ? x : two_pi / x;
             w.omega = given == WaveMeasure::frequency ? x : two_pi / x;
-            const WaveNumber number = WAVNUM(w.omega, g, h, tolerance);
+            // Not to `tolerance`: callers set it by the size of `x`, which is no measure for the error of k.
+            const WaveNumber number = WAVNUM(w.omega, g, h, 0);
             if (number.steps >= 1000) return {.steps = number.steps};
             w.k = number.k;
             w.steps = number.steps;

@@ -24,8 +24,8 @@ struct WaveMeasures {
     int steps = 0;  // of WAVNUM
 };
 
-/// All measures of a wave from one of them; all 0 when `x` is not above `tolerance` or no wave has it. Depths up to
-/// `tolerance` count as deep water.
+/// All measures of a wave from one of them; all 0 when `x` is not above `tolerance` or no wave has it. With a length or
+/// wave number given, depths up to `tolerance` count as deep water.
 WaveMeasures WAVCNV(real x, WaveMeasure given, real h, real g, real tolerance);
 
 /// What WAVKIN needs of a wave, worked out once for all points.

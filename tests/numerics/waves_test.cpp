@@ -39,6 +39,10 @@ TEST(Waves, EveryMeasureLeadsToTheSameWave) {
         EXPECT_NEAR(v.k / w.k, 1, 2e-5);
     }
     EXPECT_EQ(WAVCNV(1e-5f, WaveMeasure::period, 15, 9.81f, 1e-5f).k, 0);
+
+    // A generous bound for the smallest period doesn't blur the wave number.
+    const WaveMeasures swell = WAVCNV(60, WaveMeasure::period, 1400, 9.81f, 0.06f);
+    EXPECT_NEAR(9.81 * swell.k * std::tanh(swell.k * 1400) / (swell.omega * swell.omega), 1, 2e-5);
 }
 
 TEST(Waves, WaterIsNeitherCompressedNorSpun) {
