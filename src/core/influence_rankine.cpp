@@ -51,12 +51,13 @@ enum Range : std::uint8_t { far, expanded, exact };
 /// Sorts the points by range, `near` times the larger panel's size2 being the limit. False when all are far.
 FOR_EACH_MACHINE bool sort_by_range(const Panel& panel, const Points& points, double near, std::uint8_t* range) {
     const double cx = panel.centre[0], cy = panel.centre[1], cz = panel.centre[2], size2 = panel.size2;
+    const double expansion = far_field(panel);
     int any = 0;
     for (int k = 0; k < points.n; ++k) {
         // The same to the last bit when field and source change places, so that both entries of a pair agree.
         const double x = points.x[k] - cx, y = points.y[k] - cy, z = points.z[k] - cz;
         const double r2 = x * x + y * y + z * z, larger = points.size2[k] > size2 ? points.size2[k] : size2;
-        const int is_near = r2 < near * larger, is_close = r2 <= far_field * size2;
+        const int is_near = r2 < near * larger, is_close = r2 <= expansion;
         range[k] = std::uint8_t(is_near + (is_near & is_close));
         any |= is_near;
     }

@@ -2,13 +2,22 @@
 // factors.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
+
+#include "core/types.h"
 
 namespace core {
 
-/// Beyond this times size2 (as squared distance from the centroid) the expansion takes the place of the exact integral.
-/// It is then good to 1e-6 of the panel's length.
-inline constexpr double far_field = 10;
+/// Beyond this squared distance from the centroid the expansion takes the place of the exact integral. It is then good
+/// to 1e-6 of the panel's length. What counts is how far the panel reaches; size2 can be the area, which doesn't tell
+/// it of a narrow one.
+inline double far_field(const Panel& panel) {
+    real reach2 = 0;
+    for (std::size_t k = 0; k < 4; ++k)
+        reach2 = std::max(reach2, panel.xv[k] * panel.xv[k] + panel.yv[k] * panel.yv[k]);
+    return 40 * double(reach2);
+}
 
 /// Potential of unit source density and its gradient.
 struct Multipole {

@@ -86,7 +86,7 @@ Vec3d vortex_velocity(const Side& s) {
 PanelIntegrals GRNSCL(const Panel& panel, Vec3d p, PanelKernels wanted) {
     const Mat3d axes = as<double>(panel.axes), back = transpose(axes);
     const Vec3d x = axes * (p - as<double>(panel.centre));
-    const bool far = dot(x, x) > far_field * double(panel.size2);
+    const bool far = dot(x, x) > far_field(panel);
     PanelIntegrals result;
     if (far) {
         const Multipole m = multipole(panel.moment.data(), x[0], x[1], x[2]);

@@ -4,21 +4,23 @@
 
 #include <numbers>
 
+#include "core/multipole.h"
 #include "core/panels.h"
 
 using namespace core;
 
 namespace {
 
-Panel panel(const PanelVertices& vertices) {
+Panel panel(const PanelVertices& vertices, PanelSize size = PanelSize::diagonal) {
     Panel p;
-    EXPECT_FALSE(PANGEO(vertices, PanelSize::diagonal, p).rejected());
+    EXPECT_FALSE(PANGEO(vertices, size, p).rejected());
     return p;
 }
 
 const Panel wall = panel({{{{1, .5f, -.5f}}, {{1, -.5f, -.5f}}, {{1, -.5f, 0}}, {{1, .5f, 0}}}});
 const Panel skew = panel({{{{.5f, .4f, -.2f}}, {{.6f, -.3f, -.35f}}, {{-.4f, -.5f, -.6f}}, {{-.5f, .45f, -.5f}}}});
 const Panel triangle = panel({{{{.2f, .4f, -.2f}}, {{.6f, -.3f, -.35f}}, {{-.4f, -.5f, -.6f}}, {{-.4f, -.5f, -.6f}}}});
+const Panel narrow = panel({{{{1, 2, 0}}, {{1, -2, 0}}, {{.8f, -2, 0}}, {{.8f, 2, 0}}}}, PanelSize::area);
 
 }  // namespace
 
@@ -92,11 +94,11 @@ TEST(PanelIntegrals, ClosedBodyFillsTheSolidAngle) {
     }
 }
 
-/// Both branches meet where the expansion takes over.
+/// Both branches meet where the expansion takes over, whatever a panel's size is measured by.
 TEST(PanelIntegrals, NoStepFromNearToFar) {
-    for (const Panel* p : {&wall, &skew, &triangle}) {
+    for (const Panel* p : {&wall, &skew, &triangle, &narrow}) {
         for (const Vec3d& direction : {Vec3d{{1, 0, 0}}, Vec3d{{0, 1, 0}}, Vec3d{{0, 0, 1}}, Vec3d{{.6, .64, .48}}}) {
-            const double edge = std::sqrt(10. * p->size2);
+            const double edge = std::sqrt(far_field(*p));
             const Vec3d c = as<double>(p->centre);
             const PanelIntegrals in = GRNSCL(*p, c + (edge * (1 - 1e-7)) * direction),
                                  out = GRNSCL(*p, c + (edge * (1 + 1e-7)) * direction);
