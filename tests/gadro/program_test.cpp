@@ -335,8 +335,8 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
     struct Case {
         const char *isor, *irr, *iquad;
     };
-    // The rings take four points a panel here: their narrow panels end in the centre, and with one point each the last
-    // value is 0.0159, just outside.
+    // The rings take four points a panel here. With one, the hull's panels add 0.0006 under any lid, and the last value
+    // is 0.0159: just outside, though next to the 0.0158 that fine meshes tend to.
     for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "1"}}) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();
