@@ -25,7 +25,7 @@ struct Programs : testing::Test {
     void SetUp() override { std::filesystem::create_directories("run"); }
 
     static int run(const std::string& command) {
-        const int end = std::system(("cd run && " PROGRAMS "/" + command + " >../out 2>../err").c_str());
+        const int end = std::system(("cd run && >../out 2>../err " PROGRAMS "/" + command).c_str());
         return WIFEXITED(end) ? WEXITSTATUS(end) : -1;
     }
     static std::set<std::string> left() {
@@ -60,6 +60,14 @@ TEST_F(Programs, KorvaNamesTheInputThatItMisses) {
     EXPECT_EQ(run("korva"), 1);
     EXPECT_NE(file_text("err").find("Error opening KORVA1.FEM\n"), std::string::npos);
     EXPECT_NE(file_text("err").find("    29:FILE NOT FOUND\n"), std::string::npos);
+}
+
+TEST_F(Programs, AKorvaWithoutInputLeavesTheLastGoodReport) {
+    write_file("run/KORVA1.LIS", "the good report");
+    // Standard error is closed in the second run: its messages must not land in the file that is opened next.
+    for (const char* command : {"korva", "korva 2>&-", "korva"}) EXPECT_EQ(run(command), 1);
+    EXPECT_EQ(file_text("run/KORVA1.LIS.bak"), "the good report");
+    EXPECT_EQ(file_text("run/KORVA1.LIS"), "");
 }
 
 TEST_F(Programs, KorvaRunsNoOtherCaseAfterATypingError) {

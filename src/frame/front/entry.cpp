@@ -1,5 +1,8 @@
 #include "frame/front/entry.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -21,9 +24,18 @@ void out_of_memory() {
     STOPEX(1);
 }
 
+/// Opens the standard streams that whoever started the program has closed. A result file that took the place of one
+/// would get the messages meant for it.
+void complete_standard_streams() {
+    int stream = 0;
+    while (stream >= 0 && stream <= STDERR_FILENO) stream = ::open("/dev/null", O_RDWR);
+    if (stream >= 0) ::close(stream);
+}
+
 }  // namespace
 
 void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
+    complete_standard_streams();
     std::set_new_handler(out_of_memory);
     std::signal(SIGXFSZ, SIG_IGN);  // a file at its size limit is a failed write, which has its message
     const std::span words(argv, std::size_t(argc));

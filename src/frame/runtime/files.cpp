@@ -97,10 +97,13 @@ records::Open way_to_open(FileStatus status) {
     return records::Open::fresh;
 }
 
-/// Puts an old file aside as NAME.bak. Devices and folders hold nothing to keep and stay where they are.
+/// Puts an old file aside as NAME.bak. An empty one, which a run that found no input leaves, is removed instead: it
+/// must not cost the backup of the last good run. Devices and folders hold nothing to keep and stay where they are.
 bool keep_backup(const std::string& path) {
     std::error_code ignored;
-    return !std::filesystem::is_regular_file(path, ignored) || RENAMF(path, path + ".bak").done();
+    if (!std::filesystem::is_regular_file(path, ignored)) return true;
+    if (std::filesystem::file_size(path, ignored) == 0) return platform::remove_file(path).status.done();
+    return RENAMF(path, path + ".bak").done();
 }
 
 }  // namespace
@@ -115,7 +118,10 @@ IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::stri
                 records::Form form) {
     const std::string path = FILNAM(dir, name, ext);
     const records::Open how = way_to_open(status);
-    if (how == records::Open::fresh && !keep_backup(path)) return {records::io::exists};
+    if (how == records::Open::fresh) {
+        if (const IoStatus closed = CLOSEF(unit); !closed) return closed;  // it may be the one to be put aside
+        if (!keep_backup(path)) return {records::io::exists};
+    }
     return records::unit(unit).open(path, how, form);
 }
 

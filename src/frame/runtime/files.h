@@ -9,8 +9,8 @@
 
 namespace frame {
 
-/// How OPNFIL opens a file: the ways of records::Open, but `create` and `print` first keep a file of that name
-/// under its name and ".bak".
+/// How OPNFIL opens a file: the ways of records::Open, but `create` and `print` first keep a file of that name, unless
+/// it is empty, under its name and ".bak".
 enum class FileStatus { old, create, read, append, scratch, unknown, print };
 
 /// Opens dir + name + ext on a unit. No separator is added: the directory brings its own "/", the extension its own
