@@ -89,8 +89,8 @@ public:
     IoStatus backspace();  ///< one record (or line) back
     IoStatus flush();
 
-    /// By layout when the first argument is a text that begins with "(", else in free form; on a file of records
-    /// all values are one record.
+    /// By layout when the first argument is a literal that begins with "(", else in free form (a std::string is always
+    /// a value); on a file of records all values are one record.
     template <class... T>
     const IoStatus& write(const char* layout, const T&... values);
     template <class First, class... T>
