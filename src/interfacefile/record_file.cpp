@@ -54,6 +54,9 @@ std::size_t counted_length(std::string_view name, std::span<const real> values) 
     return 0;
 }
 
+/// Whether texts follow the first card: not when it announces the table of their group.
+bool has_lines(GroupKind kind, const InterfaceRecord& record) { return kind.type == text_type && !table_of(record); }
+
 }  // namespace
 
 LineLayout::LineLayout(GroupKind kind, std::span<const real> values) {
@@ -262,7 +265,7 @@ IoStatus REDREC(RecordFile& in, InterfaceRecord& record) {
     IoStatus numbers = first.status, status;
     const GroupKind kind = in.kind(record.name);
     const std::size_t counted = counted_length(record.name, record.values);
-    if (kind.type == text_type)
+    if (has_lines(kind, record))
         status = s.read_lines(record.lines, kind, LineLayout(kind, record.values));
     else if (counted > 0 && !s.is_text())
         status = s.read_blocks(record.values, counted, counted - card_values);
@@ -285,7 +288,7 @@ IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record) {
     if (!std::all_of(record.values.begin(), record.values.end(), is_finite)) return {io::not_a_number};
 
     const GroupKind kind = out.kind(record.name);
-    if (kind.type == text_type) {
+    if (has_lines(kind, record)) {
         const LineLayout layout(kind, head);
         if (std::size_t(layout.all()) != record.lines.size()) return {io::ended_early};
         if (IoStatus status = s.write_card(record.name, head); !status) return status;

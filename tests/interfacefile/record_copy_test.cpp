@@ -117,7 +117,7 @@ TEST_F(RecordCopies, BringBackEveryRecord) {
     const std::string seventy(70, 'x');
     ASSERT_EQ(datamanager::PTXT73("TEXT", {1, 0}, {"", {"first", "GNODE  as a card", seventy}}).code, 0);
     ASSERT_EQ(datamanager::PTXT73("TDNODE", {4}, {"Bow thruster", {"one", "two"}, 40}).code, 0);
-    ASSERT_EQ(datamanager::PTXT73("TDBODNAM", {1}, {"", {"no name"}, 64}).code, 0);
+    ASSERT_EQ(datamanager::PTXT73("TDBODNAM", {150}, {"", {"no name"}, 64}).code, 0);
     ASSERT_EQ(copy_to("R.KIF", records::Form::text), 0);
     save();
     const std::vector<std::string> before = stored();
