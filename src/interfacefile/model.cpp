@@ -57,8 +57,10 @@ Status refused(std::string_view text, Status status) {
     return Status{-1};
 }
 
-/// Makes the records of a selection those that the data manager finds; 0: none.
+/// Makes the records of a selection those that the data manager reads, whatever file it read before; 0: none.
 Status select(int selection) {
+    if (datamanager::input_file() != model_database.file)
+        if (Status s = datamanager::SRES73(model_database.file, 0); s.failed()) return s;
     return selection > 0 ? datamanager::CSEL73(selection) : datamanager::RSEL73(datamanager::input_file());
 }
 

@@ -11,7 +11,8 @@
 //             for (int e = 1; e <= kind.elements; ++e)
 //                 for (const int n : GEOELE(e).nodes) sum += GEONOD(n).at;
 //
-// One model is in hand at a time. GEOCUR leaves the records of the type selected in the data manager, too. Who asks for
+// One model is in hand at a time. GEOCUR makes the records of the type those that the data manager reads; GEOBEU and
+// the properties are looked up there. Who reads another file or selection in between calls GEOCUR again. Who asks for
 // something that is not in the model ends the run with a message.
 #pragma once
 
@@ -55,7 +56,7 @@ Vec3 GEOTRV();
 struct Element {
     int external_number = 0;
     int type = 0;                ///< as in ELTNOD
-    std::span<const int> nodes;  ///< internal numbers; none for the general matrix element. Good until GEOSET
+    std::span<const int> nodes;  ///< internal numbers; none for the general matrix element. Good until GEOKIZ
 };
 Element GEOELE(int element);
 

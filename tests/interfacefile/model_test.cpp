@@ -213,8 +213,10 @@ TEST_F(Models, LeaveOtherResultsFilesAlone) {
     ASSERT_FALSE(datamanager::SRES73(8, 8).failed());
     ASSERT_EQ(datamanager::PRES73("WBODY", std::vector<real>{3, 2, 43}).code, 7305);
     expect(load(10), boxes[1]);
-    ASSERT_FALSE(datamanager::SRES73(8, 8).failed());
     for (const int body : {1, 2}) {
+        GEOCUR(1, body);
+        EXPECT_EQ(GEOBEU(1), -1);
+        ASSERT_FALSE(datamanager::SRES73(8, 8).failed());
         std::vector<real> words;
         EXPECT_EQ(datamanager::GRES73("WBODY", {body}, words).code, 0);
         EXPECT_EQ(words, (std::vector<real>{3, real(body), real(41 + body)}));
