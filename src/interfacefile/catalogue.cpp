@@ -55,7 +55,7 @@ constexpr RecordType types[] = {
     {"GSLAYER", "MODL", "Layered section - layers", "", 1, {{"SECT", 2, 1}}, {}},
     {"GSLPLATE", "MODL", "Layered section - plate layer", "", 1, {{"SECT", 2, 1}}, {}},
     {"GSLSTIFF", "MODL", "Layered section - stiffener layer", "", 1, {{"SECT", 2, 1}}, {}},
-    {"GSEPSPEC", "MODL", "Layered section - eccentricity of a plate", "", 1, {{"SECT", 2, 1}}, {}},
+    {"GSEPSPEC", "MODL", "Layered section - distance between stiffeners", "", 1, {{"SECT", 2, 1}}, {}},
     {"GECC", "MODL", "Layered section - eccentricity", "", 1, {{"SECT", 2, 1}}, {}},
     {"TDSCONC", "MODL", "Structure concept - name and description", "AB", 1, {{"ICON", 2, 1}, {"NAME", 5, 2}}, {}},
     {"SCONCEPT", "MODL", "Structure concept - definition", "A", 1, {{"ICON", 3, 1}}, {}},
