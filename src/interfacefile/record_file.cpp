@@ -55,7 +55,11 @@ std::size_t counted_length(std::string_view name, std::span<const real> values) 
 }
 
 /// Whether texts follow the first card: not when it announces the table of their group.
-bool has_lines(GroupKind kind, const InterfaceRecord& record) { return kind.type == text_type && !table_of(record); }
+bool has_lines(GroupKind kind, const InterfaceRecord& record) {
+    if (kind.type != text_type) return false;
+    const auto table = table_of(record);
+    return !table || table->kind.type != text_type;
+}
 
 }  // namespace
 

@@ -104,6 +104,8 @@ TEST_F(InterfaceFiles, ReadCards) {
          "TEXT 1 0 2 72 |GNODE     1.00000000E+00 |\n"
          "TDSUPNAM 4 1 108 240 |A name of twenty ch. |one |two\n"
          "IEND 0 0 0 0\n"},
+        {"TEXT                  -1               0               1              72\nown kind\n",
+         "TEXT -1 0 1 72 |own kind\n"},
         // A table is told, then its records: also of texts
         {"LABEL                 -4              41               3\n"
          "LABEL                  4               3             108               0\n"
