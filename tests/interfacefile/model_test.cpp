@@ -229,9 +229,10 @@ TEST_F(Models, CountTypesAsTheyAreMet) {
         write_file("T" + std::to_string(type) + ".FEM",
                    std::string(t2).replace(0, t2.find('\n') + 1, cards("IDENT", {1, double(type), 3})));
     std::string parts;
+    double number = 0;
     for (const int type : {7, 3, 7}) {
-        static double number = 0;
-        parts += cards("GELMNT2", {++number, 0, double(type), 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, -10 * number, 0, 0});
+        ++number;
+        parts += cards("GELMNT2", {number, 0, double(type), 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, -10 * number, 0, 0});
     }
     write_file("T30.FEM", cards("IDENT", {2, 30, 3}) + parts + cards("IEND", {0}));
     ASSERT_EQ(GEOKIZ("", 30, 7).code, 0);
