@@ -12,31 +12,34 @@ std::int64_t align(std::int64_t address, std::int64_t unit) { return (address - 
 
 }  // namespace
 
+void Account::add(std::int64_t begin, std::int64_t end) {
+    free.emplace(begin, end);
+    by_length_.emplace(end - begin, begin);
+}
+
+void Account::remove(Area area) {
+    by_length_.erase({area->second - area->first, area->first});
+    free.erase(area);
+}
+
 std::int64_t Account::take_from(Area area, std::int64_t words, std::int64_t unit) {
     const auto [begin, end] = *area;
     const std::int64_t at = align(begin, unit);
     if (at + words > end) return 0;
-    free.erase(area);
-    if (at > begin) free.emplace(begin, at);
-    if (at + words < end) free.emplace(at + words, end);
+    remove(area);
+    if (at > begin) add(begin, at);
+    if (at + words < end) add(at + words, end);
     return at;
 }
 
 std::int64_t Account::take(std::int64_t words, std::int64_t unit, std::int64_t end) {
-    if (!free.empty()) {
+    if (!free.empty())
         if (const std::int64_t at = take_from(std::prev(free.end()), words, unit)) return at;
-        if (words < smaller_than_) {
-            for (Area area = free.begin(); area != free.end(); ++area)
-                if (const std::int64_t at = take_from(area, words, unit)) return at;
-            smaller_than_ = std::min(smaller_than_, words + unit - 1);
-        }
-    }
+    for (auto area = by_length_.lower_bound({words, 0}); area != by_length_.end(); ++area)
+        if (const std::int64_t at = take_from(free.find(area->second), words, unit)) return at;
     const std::int64_t at = align(top, unit);
     if (at + words > end) return 0;
-    if (at > top) {
-        free.emplace(top, at);
-        smaller_than_ = std::max(smaller_than_, at - top + 1);
-    }
+    if (at > top) add(top, at);
     top = at + words;
     return at;
 }
@@ -51,18 +54,16 @@ bool Account::give_back(std::int64_t begin, std::int64_t words) {
 
     if (above != free.end() && above->first == end) {
         end = above->second;
-        free.erase(above);
+        remove(above);
     }
     if (below != free.end() && below->second == begin) {
         begin = below->first;
-        free.erase(below);
+        remove(below);
     }
-    if (end == top) {
+    if (end == top)
         top = begin;
-    } else {
-        free.emplace(begin, end);
-        smaller_than_ = std::max(smaller_than_, end - begin + 1);
-    }
+    else
+        add(begin, end);
     return true;
 }
 
@@ -86,7 +87,7 @@ Account Account::unpacked(std::span<const std::int32_t, words_in_file> words, st
     a.top = std::max<std::int64_t>(words[4], a.lowest);
     a.limit = words[5];
     const std::int64_t begin = words[2], end = words[3];
-    if (begin >= a.lowest && begin < end && end < a.top) a.free.emplace(begin, end);
+    if (begin >= a.lowest && begin < end && end < a.top) a.add(begin, end);
     return a;
 }
 

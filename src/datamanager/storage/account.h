@@ -5,7 +5,9 @@
 #include <array>
 #include <cstdint>
 #include <map>
+#include <set>
 #include <span>
+#include <utility>
 
 namespace datamanager {
 
@@ -25,7 +27,7 @@ struct Account {
     bool can_give() const { return state == this_run || state == saved; }
 
     /// Takes `words` from an address that is one more than a multiple of `unit`: from the highest free area, else the
-    /// first of the others that fits, else the top, below `end`. Returns 0 when there is no room.
+    /// shortest of the others that fits, else the top, below `end`. Returns 0 when there is no room.
     std::int64_t take(std::int64_t words, std::int64_t unit, std::int64_t end);
     /// False when a part of the area is not in use; nothing changes then.
     bool give_back(std::int64_t begin, std::int64_t words);
@@ -36,9 +38,11 @@ struct Account {
     static Account unpacked(std::span<const std::int32_t, words_in_file> words, std::int32_t place);
 
 private:
-    std::int64_t smaller_than_ = INT64_MAX;  ///< every free area is: spares the search for more
+    std::set<std::pair<std::int64_t, std::int64_t>> by_length_;  ///< length and begin of each free area
 
     using Area = std::map<std::int64_t, std::int64_t>::iterator;
+    void add(std::int64_t begin, std::int64_t end);
+    void remove(Area area);
     std::int64_t take_from(Area area, std::int64_t words, std::int64_t unit);
 };
 
