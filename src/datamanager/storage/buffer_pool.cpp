@@ -199,11 +199,20 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
 Status BufferPool::flush(int file) {
     layer.md[std::size_t(file)].unwritten = {};
     Status first;
-    for (const int b : where_[std::size_t(file)]) {
-        if (b == 0 || !buffers_[std::size_t(b)].changed) continue;
-        const Status s = write_back(b);
-        if (first.done()) first = s;
-    }
+    const std::vector<int>& where = where_[std::size_t(file)];
+    const std::size_t there = std::min(std::size_t(layer.md[std::size_t(file)].disk.length / sector_), where.size());
+    auto write = [&](std::size_t begin, std::size_t end) {
+        for (std::size_t sector = begin; sector < end; ++sector) {
+            const int b = where[sector];
+            if (b == 0 || !buffers_[std::size_t(b)].changed) continue;
+            const Status s = write_back(b);
+            if (first.done()) first = s;
+        }
+    };
+    // What is new goes first. When there is no room for it, the header and the tables on the disk don't refer to it
+    // yet, and what was saved before can still be read.
+    write(there, where.size());
+    if (first.done()) write(0, there);
     return first;
 }
 

@@ -37,8 +37,9 @@ public:
 
     Status read(int file, std::int64_t at, Words words);
     Status write(int file, std::int64_t at, ConstWords words);
-    Status flush(int file);  ///< writes what was changed; all that can be
-    void drop(int file);     ///< forgets the sectors of a file
+    /// Writes what was changed. When the file can't grow, what the disk holds of it stays as it is.
+    Status flush(int file);
+    void drop(int file);  ///< forgets the sectors of a file
 
 private:
     struct Buffer {

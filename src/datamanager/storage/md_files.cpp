@@ -200,7 +200,7 @@ Status read_words(int file, std::int64_t at, Words words) {
 Status write_words(int file, std::int64_t at, ConstWords words) {
     MdFile& md = layer.md[std::size_t(file)];
     const Status status = layer.pool.write(file, at, words);
-    md.highest = std::max(md.highest, at + words.size);
+    if (status.done()) md.highest = std::max(md.highest, at + words.size);
     return status;
 }
 
