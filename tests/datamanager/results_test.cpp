@@ -463,6 +463,58 @@ TEST_F(ResultsFile, FullDiskIsReportedInTime) {
         }
 }
 
+TEST_F(ResultsFile, AFullDiskSparesWhatWasSaved) {
+    const std::vector<real> saved = record({1}, 3000);
+    for (const int length : {400, 40'000, 300'000}) {  // in the pool, and past it
+        ASSERT_EQ(open_results("NEW"), "EMPTY");
+        ASSERT_EQ(PRES73("KEPT", saved).code, 0);
+        ASSERT_EQ(PSEL73(1).code, 0);
+        ASSERT_EQ(CLOS73().code, 0);
+        with_full_disk([&] {
+            if (open_results("OLD") != "RESULTS") return 2;
+            Status status = CSEL73(1);
+            for (int i = 2; i < 2000 && !status.failed(); ++i) status = PRES73("KEPT", record({i}, length));
+            if (!status.failed()) status = PSEL73(1);
+            if (!status.failed()) return 1;
+            QDMPAR.IERR = 0;
+            (void)CLOS73();
+            return 0;
+        });
+        std::vector<real> got;
+        ASSERT_EQ(open_results("OLD"), "RESULTS") << length;
+        ASSERT_EQ(CSEL73(1).code, 0);
+        EXPECT_EQ(GRES73("KEPT", {1}, got).code, 0);
+        EXPECT_TRUE(same_bits(got, saved));
+        ASSERT_EQ(CLOS73().code, 0);
+    }
+}
+
+TEST_F(ResultsFile, ACallAfterAFailureLosesNothing) {
+    ASSERT_EQ(open_results("SCRATCH"), "EMPTY");
+    for (int i = 1; i <= 3; ++i) ASSERT_EQ(PRES73("BNLOAD", std::vector<real>{7, 1, 0, 0, 0, 2, real(i)}).code, 0);
+    QDMPAR.IERR = -3;
+    EXPECT_TRUE(PSEL73(1).failed());
+    QDMPAR.IERR = 0;
+    ASSERT_EQ(PSEL73(1).code, 0);
+    std::vector<real> load;
+    for (int i = 1; i <= 3; ++i) {
+        ASSERT_EQ(GREC73("BNLOAD", load).code, i < 3 ? condition::more_follow : condition::last_of_chain);
+        EXPECT_EQ(load.back(), i);
+    }
+}
+
+TEST_F(ResultsFile, RewrittenRecordsTakeNoMoreRoom) {
+    ASSERT_EQ(open_results("SCRATCH"), "EMPTY");
+    ASSERT_EQ(PRES73("A", record({1}, 5000)).code, 0);
+    for (int i = 0; i < 100; ++i) {
+        const int length = i % 2 == 0 ? 10 : 5000;
+        ASSERT_EQ(PREM73("A", length, {1}, 1, record({1}, length)).code, 0);
+    }
+    int highest = 0;
+    ASSERT_EQ(IFNW03(file, Stored::md_file, highest).code, 0);
+    EXPECT_LT(highest, 1024 + 3 * 5000);
+}
+
 bool is_packed_text(std::span<const std::int32_t> words) {
     const int n = words[0] % 256, count = words[0] / 256;
     if (count < 1 || count > 80 || n != (count - 1) / 4 + 2 || std::size_t(n) > words.size()) return false;
@@ -503,6 +555,7 @@ TEST_F(ResultsFile, OfTheOtherByteOrderIsRead) {
         EXPECT_EQ(GTXT73("DATE", {1}, text).code, 0);
         EXPECT_EQ(text.lines, date.lines);
         EXPECT_EQ(PRES73("NUMBERS", std::vector<real>{2, 3}).code, -7319);
+        EXPECT_EQ(GRES73("NUMBERS", {3}, got).code, condition::outside_table);
         EXPECT_EQ(CLOS73().code, 0);
     }
     EXPECT_NE(printed().find("Only Reading is allowed from existing file "), std::string::npos);

@@ -278,25 +278,28 @@ Status load_table(Group& group) {
 Status complete_table(Group& group) {
     if (!group.open) return {};
     Status status;
-    group.open = false;
-    group.changed = true;
     if (group.kind.nref < 2) {
         group.table.grow({group.highest[0], 1, 1});
     } else {
         group.table.grow(group.highest);
-        for (const Group::Arrival& record : group.arrivals) {
-            std::int32_t& entry = group.table[record.ref];
+        for (auto record = group.arrivals.begin(); record != group.arrivals.end(); ++record) {
+            std::int32_t& entry = group.table[record->ref];
             if (entry == 0) {
-                entry = record.address;
+                entry = record->address;
             } else if (group.kind.type == 5) {
-                if (Status s = append_to_chain(group, entry, record.address); s.failed()) return s;
+                if (Status s = append_to_chain(group, entry, record->address); s.failed()) {
+                    group.arrivals.erase(group.arrivals.begin(), record);  // the next call goes on from here
+                    return s;
+                }
             } else {
-                note(1, "Record is already established. IDGR:", group.name, record.ref);
+                note(1, "Record is already established. IDGR:", group.name, record->ref);
                 status = Status{condition::already_stored};
             }
         }
         group.arrivals = {};
     }
+    group.open = false;
+    group.changed = true;
     group.at = Group::before_first;
     group.next_in_chain = 0;
     note(2, "Pointer table completed. IDGR:", group.name);
@@ -314,25 +317,21 @@ Status save_table(Group& group) {
 
     const std::int64_t old_header = group.header, old_words = group.placed_words;
     const bool stays = old_header != 0 && old_words == needed && group.placed_table == old_header + header.words;
-    if (!stays) {
-        int address = 0;
-        if (IAMS03(group.file, needed, address).failed()) return Status{-7313};
-        group.header = address;
-    }
-    header.table = group.header + header.words;
+    int address = int(old_header);
+    if (!stays && IAMS03(group.file, needed, address).failed()) return Status{-7313};
+    header.table = address + header.words;
     words = header.packed();
     words.push_back(0);
     const std::vector<std::int32_t> entries = group.table.packed();
     words.insert(words.end(), entries.begin(), entries.end());
-    if (write_file(group.file, group.header, words).failed()) return Status{-7314};
+    if (write_file(group.file, address, words).failed()) return Status{-7314};
+    if (!stays && group.in_selection != 0 && write_file(group.file, group.in_selection, address).failed())
+        return Status{-7314};
+    group.header = address;
     group.placed_table = header.table;
     group.placed_words = needed;
     group.changed = false;
-    if (stays) return {};
-
-    if (group.in_selection != 0 && write_file(group.file, group.in_selection, std::int32_t(group.header)).failed())
-        return Status{-7314};
-    if (old_header != 0 && REMS03(group.file, int(old_header), old_words).failed()) return Status{-7322};
+    if (!stays && old_header != 0 && REMS03(group.file, int(old_header), old_words).failed()) return Status{-7322};
     return {};
 }
 
@@ -353,12 +352,10 @@ Status append_to_chain(Group& group, std::int32_t first, std::int32_t record) {
     for (std::int64_t n = layer.md[std::size_t(group.file)].highest; n > 0; --n) {
         std::int32_t next = 0;
         if (read_file(group.file, tail - 1, next).failed()) return Status{-7324};
-        if (next < 1) {
-            if (write_file(group.file, tail - 1, record).failed()) return Status{-7314};
-            tail = record;
-            return {};
-        }
-        tail = next;
+        // A write that failed before may have arrived all the same.
+        if (next < 1 && write_file(group.file, tail - 1, record).failed()) return Status{-7314};
+        tail = next < 1 ? record : next;
+        if (tail == record) return {};
     }
     return failure("PRES73", -7399, "Error in chaining of records. IDGR:", group.name);
 }

@@ -114,8 +114,13 @@ Status PRES73(std::string_view name, std::span<const real> record) {
 
     if (Status s = load_table(*group); s.failed())
         return failed(-7324, "Error reading from pointer table.", *group, ref);
+    const Subscripts highest = group->highest;
     const Status reached = reach(*group, ref);
     if (reached.failed()) return reached;
+    auto not_stored = [&](int code, std::string_view text) {
+        group->highest = highest;
+        return failed(code, text, *group, ref);
+    };
     group->at = ref;
     group->next_in_chain = 0;
     if (!group->lists() && kind.type != 5 && group->table[ref] > 0) {
@@ -124,11 +129,11 @@ Status PRES73(std::string_view name, std::span<const real> record) {
     }
     int address = 0;
     if (find_room(*group, ref, words, address).failed())
-        return failed(-7318, "Error in allocation of result file record.", *group, ref);
+        return not_stored(-7318, "Error in allocation of result file record.");
     if (write_new(*group, address, words, record).failed())
-        return failed(-7315, "Error writing to addressable results file.", *group, ref);
+        return not_stored(-7315, "Error writing to addressable results file.");
     if (Status s = enter(*group, ref, address); s.failed())
-        return failed(s.code, "Error writing to pointer table.", *group, ref);
+        return not_stored(s.code, "Error writing to pointer table.");
     return int(record.size()) < length ? Status{condition::record_cut} : reached;
 }
 
@@ -199,9 +204,12 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
         note(1, "Pointer is outside record size. IDGR:", name, ref);
         return Status{condition::behind_record};
     }
-    const std::size_t room = std::size_t(stored - pos + 1);
+    // A new word 1 may also make the record shorter: then its end is free.
+    const int shorter = pos == 1 && !words.empty() ? whole(words[0]) : 0, kept = shorter > 0 ? shorter : stored;
+    const std::size_t room = std::size_t(kept - pos + 1);
     if (write_file(group->file, address + pos - 1, words.first(std::min(words.size(), room))).failed())
         return failure("PREM73", -7315, "Error writing to addressable results file.", name, ref);
+    if (kept < stored) (void)REMS03(group->file, address + kept, stored - kept);
     return words.size() < room ? Status{condition::record_cut} : status;
 }
 
