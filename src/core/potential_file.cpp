@@ -1,6 +1,7 @@
 #include "core/potential_file.h"
 
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <functional>
 #include <type_traits>
@@ -40,6 +41,22 @@ SymmetryTables tables(const SymmetryPlan& plan, int modes) {
 /// The place of what has this number in the file. A damaged number ends up beyond every list.
 int place_of(int number) { return int(unsigned(number) - 1); }
 
+/// Whether the solutions are numbered part by part, and the modes know their solutions.
+bool solutions_follow_parts(const SymmetryPlan& plan) {
+    std::vector<int> modes, solution(plan.solution.size(), -1);
+    for (const SymmetryPart& part : plan.parts) modes.insert(modes.end(), part.modes.begin(), part.modes.end());
+    for (std::size_t s = 0; s < modes.size(); ++s) solution[std::size_t(modes[s])] = int(s);
+    return modes == plan.mode && solution == plan.solution;
+}
+
+/// Whether each component of the incident wave belongs to one part alone.
+bool components_differ(const SymmetryPlan& plan) {
+    std::vector<int> all;
+    for (const SymmetryPart& part : plan.parts) all.insert(all.end(), part.components.begin(), part.components.end());
+    std::ranges::sort(all);
+    return std::ranges::adjacent_find(all) == all.end();
+}
+
 /// False when the tables can't be those of a symmetry plan.
 bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& plan) {
     auto within = [](int value, int low, int high) { return value >= low && value <= high; };
@@ -71,8 +88,7 @@ bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& 
     bool holds = codes_hold(plan.images) && codes_hold(plan.row_types) && modes_hold(plan.mode);
     for (const SymmetryPart& part : plan.parts)
         holds = holds && within(part.type, 1, 4) && codes_hold(part.components) && modes_hold(part.modes);
-    for (int s : plan.solution) holds = holds && within(s, -1, solutions - 1);
-    return holds;
+    return holds && solutions_follow_parts(plan) && components_differ(plan);
 }
 
 /// Counts that stand in the file ahead of the arrays whose extents they are.
@@ -133,6 +149,11 @@ struct Writer {
     }
 };
 
+template <class T>
+bool all_numbers(const std::vector<T>& values) {
+    return std::ranges::all_of(values, [](T value) { return std::isfinite(double(value)); });
+}
+
 struct Reader {
     records::File& file;
 
@@ -141,7 +162,7 @@ struct Reader {
         std::size_t count = 0;
         (walk([&](T&) { ++count; }, fields), ...);
         std::vector<T> values(count);
-        if (!file.read(values)) return false;
+        if (!file.read(values) || !all_numbers(values)) return false;
         auto from = values.begin();
         (walk([&](T& value) { value = *from++; }, fields), ...);
         return true;

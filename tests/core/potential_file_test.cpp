@@ -204,15 +204,17 @@ TEST_F(PotentialFile, ASolutionThatIsNoNumberIsAnError) {
     EXPECT_FALSE(read(back, echo, periods));
 }
 
-TEST_F(PotentialFile, UnknownPlanesAreRefused) {
-    constexpr long isx = 56, isy = 60;
-    for (auto [plane, index] : {std::pair{isx, 2}, {isy, -2}, {isx, INT_MIN}}) {
+TEST_F(PotentialFile, NumbersOfNoRunAreRefused) {
+    constexpr long isx = 56, isy = 60, second_component = 164, gravity = 224;
+    constexpr int first_component = 1, not_a_number = 0x7fc00000;
+    for (auto [at, value] :
+         {std::pair{isx, 2}, {isy, -2}, {isx, INT_MIN}, {second_component, first_component}, {gravity, not_a_number}}) {
         write(some_run({0, 0, 0, 0, 0}));
-        overwrite(plane, index);
+        overwrite(at, value);
         PotentialRun back;
         std::vector<std::string> echo;
         std::vector<PeriodSolutions> periods;
-        EXPECT_FALSE(read(back, echo, periods)) << index;
+        EXPECT_FALSE(read(back, echo, periods)) << at << ' ' << value;
     }
 }
 
