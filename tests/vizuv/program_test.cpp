@@ -374,6 +374,37 @@ TEST_F(Vizuv, MovesTheWaterWithTheHull) {
     }
 }
 
+/// Forces and motions stand in body axes; only drift by momentum knows where the box is.
+TEST_F(Vizuv, FollowsABodyThatIsMovedAndTurned) {
+    constexpr double x = 2, y = -1.5, turn = 35 * pi / 180, heading = 65 * pi / 180;
+    options("0 1 1 2 0 0 0 1 1");
+    solve();
+    const std::array at_home{results("BOX.2"), results("BOX.3"), results("BOX.4"), results("BOX.9")};
+    const std::vector<Result> drift = results("BOX.8");
+
+    change("BOX.POT", "-1. 0. 0. 0. 0.", "-1. 2. -1.5 0. 35.");
+    change("BOX.POT", "30.", "65.");
+    solve();
+    const std::array away{results("BOX.2"), results("BOX.3"), results("BOX.4"), results("BOX.9")};
+    for (std::size_t f = 0; f < away.size(); ++f) {
+        ASSERT_EQ(away[f].size(), at_home[f].size());
+        for (std::size_t i = 0; i < away[f].size(); ++i) {
+            const double period = away[f][i].place[0], K = 4 * pi * pi / (9.80665 * period * period);
+            const double late = f < 3 ? K * (x * std::cos(heading) + y * std::sin(heading)) : 0;
+            EXPECT_LT(std::abs(away[f][i].value * std::polar(1., late) - at_home[f][i].value), 1e-4) << f << ' ' << i;
+        }
+    }
+    const std::vector<Result> moved = results("BOX.8");
+    ASSERT_EQ(moved.size(), 6u);
+    for (std::size_t i = 0; i < 6; i += 3) {
+        const cplxd force = std::polar(1., turn) * cplxd(drift[i].value.real(), drift[i + 1].value.real());
+        const double moment = drift[i + 2].value.real() + x * force.imag() - y * force.real();
+        EXPECT_NEAR(moved[i].value.real(), force.real(), 1e-4);
+        EXPECT_NEAR(moved[i + 1].value.real(), force.imag(), 1e-4);
+        EXPECT_NEAR(moved[i + 2].value.real(), moment, 1e-4);
+    }
+}
+
 /// A wall is what a second box behind it and a second wave would do.
 TEST_F(Vizuv, ReflectsWavesAtAWall) {
     const std::string mass = "-0.7\n0.7 0. 0.  0. 0.7 0.  0. 0. 0.7\n";
