@@ -501,6 +501,14 @@ TEST_F(ResultsFile, ACallAfterAFailureLosesNothing) {
         ASSERT_EQ(GREC73("BNLOAD", load).code, i < 3 ? condition::more_follow : condition::last_of_chain);
         EXPECT_EQ(load.back(), i);
     }
+
+    ASSERT_FALSE(PRES73("BNLOAD", std::vector<real>{6, 3, 0, 0, 0, 2}).failed());
+    QDMPAR.IERR = -3;
+    EXPECT_TRUE(RSEL73().failed());
+    QDMPAR.IERR = 0;
+    ASSERT_EQ(RSEL73().code, 0);
+    ASSERT_EQ(CSEL73(1).code, 0);
+    EXPECT_EQ(GRES73("BNLOAD", {3, 2}, load).code, condition::last_of_chain);
 }
 
 TEST_F(ResultsFile, RewrittenRecordsTakeNoMoreRoom) {

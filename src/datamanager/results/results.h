@@ -141,7 +141,8 @@ Status RSET73(std::string_view name, int order = 0);
 
 /// Writes a record. The words given may be fewer than word 1 says: PREM73 brings the rest.
 Status PRES73(std::string_view name, std::span<const real> record);
-/// Overwrites words of a record from word `pos` on. The record grows to `length` when it is shorter.
+/// Overwrites words of a record from word `pos` on. The record grows to `length` when it is shorter; a smaller word 1
+/// shortens it.
 Status PREM73(std::string_view name, int length, References ref, int pos, std::span<const real> words);
 
 /// Reads the record under these references, as much as there is room for; `nwr` tells the words read.

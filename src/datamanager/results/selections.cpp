@@ -274,9 +274,10 @@ Status RSEL73(int only) {
     Status status;
     for (const int file : {results.input, results.output}) {
         if (file == 0 || (only != 0 && file != only)) continue;
-        const Status saved = save_placed_tables(file);
-        if (!status.failed()) status = saved;
-        remove_groups([file](const Group& g) { return g.file == file && !is_hierarchy(g); });
+        if (Status s = save_placed_tables(file); s.failed())
+            status = s;  // the groups stay: the call can be repeated
+        else
+            remove_groups([file](const Group& g) { return g.file == file && !is_hierarchy(g); });
     }
     return status;
 }
