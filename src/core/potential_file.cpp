@@ -289,14 +289,19 @@ WaterlineTables tables(const std::vector<Body>& bodies) {
     return t;
 }
 
-bool waterline_from(const WaterlineTables& t, std::vector<Body>& bodies) {
+/// `placed`: the tables have not only the number of the sides.
+bool waterline_from(const WaterlineTables& t, bool placed, std::vector<Body>& bodies) {
     std::size_t at = 0;
     for (std::size_t b = 0; b < bodies.size(); ++b) {
-        if (t.count[b] < 0 || at + std::size_t(t.count[b]) > t.panel.size()) return false;
-        for (int i = 0; i < t.count[b]; ++i, ++at) {
-            const WaterlineSide side{place_of(t.panel[at]), place_of(t.side[at])};
-            if (side.panel < 0 || side.panel >= bodies[b].panels || side.side < 0 || side.side > 3) return false;
-            bodies[b].waterline.push_back(side);
+        Body& body = bodies[b];
+        if (t.count[b] < 0 || t.count[b] > body.panels) return false;
+        body.waterline.assign(std::size_t(t.count[b]), {});
+        if (!placed) continue;
+        if (at + body.waterline.size() > t.panel.size()) return false;
+        for (WaterlineSide& side : body.waterline) {
+            side = {place_of(t.panel[at]), place_of(t.side[at])};
+            if (side.panel < 0 || side.panel >= body.panels || side.side < 0 || side.side > 3) return false;
+            ++at;
         }
     }
     return true;
@@ -463,7 +468,7 @@ Status PotentialReader::RETIP2(PotentialRun& run) {
     sides.count.resize(run.bodies.size());
     if (!panels_and_hydrostatics(io, run) || !waterline(io, run, sides) || !solver(io, run)) return damaged(2);
     std::vector<LidPanel> strips;
-    if (run.isor == 1 && !(waterline_from(sides, run.bodies) && follow_strips(run, strips))) return damaged(2);
+    if (!waterline_from(sides, run.isor == 1, run.bodies) || !follow_strips(run, strips)) return damaged(2);
     for (Wave& wave : run.waves) {
         wave.K = deep_water_number(wave.period, run.bodies[0].length, run.gravity);
         wave.depth = run.depth;

@@ -15,15 +15,15 @@
 namespace core {
 
 struct Body {
-    real length = 1;      ///< ULEN, its length scale; that of the first body scales the run
-    int panels = 0;       ///< interior free-surface panels included
-    int hull_panels = 0;  ///< without them
-    int extra_modes = 0;  ///< NEWMDS, generalised modes behind the six rigid ones
-    Vec3 position{};      ///< XBODY, where the body axes stand in the run's frame
-    real rotation = 0;    ///< of the body axes about the vertical, degrees
-    Vec3 volume{};        ///< from the three components of the normal
-    Vec3 buoyancy{};      ///< centre of buoyancy in body axes
-    std::vector<WaterlineSide> waterline{};
+    real length = 1;                         ///< ULEN, its length scale; that of the first body scales the run
+    int panels = 0;                          ///< interior free-surface panels included
+    int hull_panels = 0;                     ///< without them
+    int extra_modes = 0;                     ///< NEWMDS, generalised modes behind the six rigid ones
+    Vec3 position{};                         ///< XBODY, where the body axes stand in the run's frame
+    real rotation = 0;                       ///< of the body axes about the vertical, degrees
+    Vec3 volume{};                           ///< from the three components of the normal
+    Vec3 buoyancy{};                         ///< centre of buoyancy in body axes
+    std::vector<WaterlineSide> waterline{};  ///< a file with ISOR = 0 only tells how many: all on panel 0
 
     int modes() const { return 6 + extra_modes; }
 };

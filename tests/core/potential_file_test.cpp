@@ -33,7 +33,9 @@ PotentialRun some_run(const Switches& on) {
     run.bodies.resize(2);
     run.bodies[0] = {.length = 1, .panels = 3, .hull_panels = 2, .position = {{1, 2, 3}}, .rotation = 30};
     run.bodies[1] = {.length = 2, .panels = 2, .hull_panels = 2, .extra_modes = 1, .volume = {{4, 5, 6}}};
-    if (on.isor == 1) run.bodies[0].waterline = {{2, 1}, {0, 3}}, run.bodies[1].waterline = {{1, 0}};
+    run.bodies[0].waterline = {{2, 1}, {0, 3}}, run.bodies[1].waterline = {{1, 0}};
+    if (on.isor != 1)  // the file has only their number
+        for (Body& body : run.bodies) std::ranges::fill(body.waterline, WaterlineSide{});
     for (real period : {5.f, 7.f}) {
         run.waves.push_back(
             {.period = period, .K = deep_water_number(period, 1, run.gravity), .k0 = 2 / period, .depth = 12});
