@@ -86,8 +86,8 @@ Status read_single(records::File& in, Run& run) {
     // A plane of symmetry stays one as long as the body stands in it.
     const bool turned = body.rotation != 0;
     int none = 0;
-    core::REFPAN(run.vertices, 0, turned || body.position[0] != 0 ? model.isx : none,
-                 turned || body.position[1] != 0 ? model.isy : none);
+    core::REFPAN(run.vertices, 0, model.isx == 1 && (turned || body.position[0] != 0) ? model.isx : none,
+                 model.isy == 1 && (turned || body.position[1] != 0) ? model.isy : none);
     return find_waterline(run.vertices, 0, body);
 }
 
