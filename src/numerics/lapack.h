@@ -37,9 +37,15 @@ void dggev_(const char* jobvl, const char* jobvr, const int* n, double* a, const
 
 namespace numerics {
 
-/// Whether the BLAS will find its work memory: OpenBLAS takes 128 MB at its first product and, when it can't have them,
-/// tries for ever. For programs that may run short, before their first product.
-[[nodiscard]] inline bool room_for_products() { return Array<char>().try_resize(130 << 20); }
+/// Gives the BLAS its work memory; false when there isn't any. OpenBLAS takes 128 MB at its first product and keeps
+/// them, but tries for ever when it can't have them. For programs that may run short, before their first product.
+[[nodiscard]] inline bool room_for_products() {
+    if (!Array<char>().try_resize(130 << 20)) return false;
+    const cplx one = 1;
+    cplx any = 1;
+    cblas_ctrsm(CblasColMajor, CblasLeft, CblasLower, CblasNoTrans, CblasNonUnit, 1, 1, &one, &one, 1, &any, 1);
+    return true;
+}
 
 namespace detail {
 inline void getrf(int n, real* a, int lda, int* p, int* info) { sgetrf_(&n, &n, a, &lda, p, info); }
