@@ -78,8 +78,8 @@ std::vector<LidPanel> lid_panels(const PotentialRun& run);
 /// Stores the solutions of a period, in the records that the potential file has for them.
 IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period);
 
-/// Writes the potential file: the run, the echo of its input, and the periods that STOPER has put on `periods`. A file
-/// that could not be written to its end is removed.
+/// Writes the potential file: the run, the echo of its input, and the periods that STOPER has put on `periods`. The
+/// caller has removed an older file of that name. One that could not be written to its end is removed.
 Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
               records::File& periods);
 
