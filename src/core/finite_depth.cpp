@@ -7,6 +7,9 @@
 // at w = 0, and at w = 2 its image in the surface with the wave of deep water. What remains without them,
 //     P = g(r, d) - 1/r    and    Q = g(r, 2 - s) - 1/r2 - 1/r' - V F,
 // is smooth and satisfies Laplace's equation. So zonal harmonics that fit it at some distance hold down to r = 0.
+//
+// In shallow water the surface acts almost as a wall. The next images leave P and Q too, and what remains stays in
+// harmonics: tables in single precision would drown the wave.
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -24,9 +27,10 @@ namespace {
 using std::numbers::pi;
 using Points = std::vector<double>;
 
-constexpr double reach = 1.5;   // up to this distance the tables hold
-constexpr double inner = 0.5;   // below this one the modes converge too slowly
-constexpr double begin = 0.35;  // from here on harmonics are fitted
+constexpr double reach = 1.5, shallow_reach = 2;  // up to these distances tables and harmonics hold
+constexpr double inner = 0.5;                     // below this one the modes converge too slowly for the tables
+constexpr double begin = 0.2;                     // from here on harmonics are fitted
+constexpr double gone = 36;                       // exp(-gone) is nothing
 constexpr int bands = 8;
 
 /// Wave numbers times the depth.
@@ -45,7 +49,7 @@ Modes find_modes(double V) {
     }
     const double e = std::exp(-2 * y);
     modes.strength = 1 / (4 * V * e + (1 - e) * (1 - e));
-    for (int n = 1; n * pi * begin < 25; ++n) {
+    for (int n = 1; n * pi * begin < gone; ++n) {
         // w = n pi - m lies between 0 and pi/2, where atan(V / m) - w falls.
         double w = std::atan(V / (n * pi));
         for (int i = 0; i < 50; ++i) {
@@ -80,9 +84,9 @@ Matrix<double> sum_modes(const Modes& modes, const Points& r, const Points& w) {
     add(radial, [&](double x) { return std::exp(k * (x - 2)) + std::exp(-k * (x + 2)); });
     const double nearest = *std::min_element(r.begin(), r.end());
     for (double m : modes.evanescent) {
-        if (m * nearest > 25) break;
+        if (m * nearest > gone) break;
         std::transform(r.begin(), r.end(), radial.begin(), [&](double x) {
-            return m * x > 25 ? 0 : evanescent_strength(modes.V, m) * std::cyl_bessel_k(0.0, m * x);
+            return m * x > gone ? 0 : evanescent_strength(modes.V, m) * std::cyl_bessel_k(0.0, m * x);
         });
         add(radial, [&](double x) { return std::cos(m * x); });
     }
@@ -111,6 +115,13 @@ public:
                 coefficients_(row, 0) = value(i, j);
             }
         numerics::least_squares(a.view(), coefficients_.view());
+    }
+    /// Factors of rho^n P_n, n = 0, 1, 2 ...
+    template <std::size_t N>
+    void copy_to(double (&factor)[N]) const {
+        double size = 1;
+        for (int n = 0; n <= order_; ++n, size /= scale_)
+            factor[n] = n % step_ == 0 ? size * coefficients_(n / step_, 0) : 0;
     }
     double operator()(double r, double w) const {
         double sum = 0;
@@ -177,27 +188,30 @@ void fit_bands(const int (&degree)[powers], const Points& b, const Points& u, co
         for (int band = 0; band < bands; ++band) table[k][band] = float(x(std::int64_t(k), band));
 }
 
-}  // namespace
+/// Takes the sources at both heights `distance` above and below the middle of w out of a smooth part.
+void subtract_images(Matrix<double>& value, const Points& r, const Points& w, double distance) {
+    for (std::int64_t j = 0; j < value.cols(); ++j)
+        for (std::int64_t i = 0; i < value.rows(); ++i) {
+            const double x = r[std::size_t(i)], y = w[std::size_t(j)];
+            value(i, j) -= source(x, distance - y) + source(x, distance + y);
+        }
+}
 
-Status HGRN98(real V, GreenDepth& depth) {
-    if (!(V >= 1e-5f && V <= 1e5f)) return {-1};
-    const Modes modes = find_modes(V);
-    depth.V = V;
-    const double ratio = modes.travelling / V;
-    depth.ratio = real(ratio);
-    depth.ratio_high = std::bit_cast<real>(std::bit_cast<std::uint32_t>(depth.ratio) & 0xfffff000);
-    depth.ratio_low = real(ratio - depth.ratio_high);
-    depth.wave = real(modes.strength);
-    depth.bottom = real(std::exp(-2 * modes.travelling));
-    depth.near = real(reach * V);
-    depth.bands = real(bands / (reach * V));
-    for (std::size_t n = 0; n < std::size(depth.evanescent); ++n) {
-        const double m = modes.evanescent[n], mu = m / V;
-        depth.evanescent[n] = {real(mu), real(2 * evanescent_strength(V, m) / (V * std::sqrt(mu)))};
-    }
-    // In shallow water the surface acts almost as a wall, and without the next images little remains.
-    depth.images = V < 0.5f;
+void make_harmonics(const Modes& modes, GreenDepth& depth) {
+    const Points r = chebyshev(begin, shallow_reach, 20), d = chebyshev(0, 1, 14), s = chebyshev(0, 2, 28);
+    Points u;
+    for (double x : s) u.push_back(x - 1);
+    Matrix<double> P = smooth_difference(modes, r, d), Q = smooth_sum(modes, r, s);
+    subtract_images(P, r, d, 2);
+    subtract_images(Q, r, u, 3);
+    Harmonics difference(40, true, 2.2), sum(40, false, 2.2);
+    difference.fit(r, d, P);
+    sum.fit(r, u, Q);
+    difference.copy_to(depth.difference_harmonics);
+    sum.copy_to(depth.sum_harmonics);
+}
 
+void make_tables(const Modes& modes, GreenDepth& depth) {
     const Points b = chebyshev(0, 1, 7);
     Points r;
     for (int band = 0; band < bands; ++band)
@@ -215,8 +229,8 @@ Status HGRN98(real V, GreenDepth& depth) {
             for (std::int64_t i = 0; i < all; ++i) {
                 const double x = r[std::size_t(i)], y = d[std::size_t(j)];
                 rest(i, j) = i < inside ? harmonics(x, y) : P(i - inside, j);
-                if (depth.images) rest(i, j) -= source(x, 2 - y) + source(x, 2 + y);
             }
+        if (depth.images) subtract_images(rest, r, d, 2);
         Points u;
         for (double x : d) u.push_back(x * x);
         fit_bands({5, 5, 5, 4, 4, 3, 2, 1}, b, u, rest, depth.difference);
@@ -232,10 +246,35 @@ Status HGRN98(real V, GreenDepth& depth) {
             for (std::int64_t i = 0; i < all; ++i) {
                 const double x = r[std::size_t(i)], y = u[std::size_t(j)];
                 rest(i, j) = harmonics(x, y);
-                if (depth.images) rest(i, j) -= source(x, 3 - y) + source(x, 3 + y);
             }
+        if (depth.images) subtract_images(rest, r, u, 3);
         fit_bands({4, 4, 4, 4, 3, 3, 2, 2, 1, 1, 0}, b, u, rest, depth.sum);
     }
+}
+
+}  // namespace
+
+Status HGRN98(real V, GreenDepth& depth) {
+    if (!(V >= 1e-5f && V <= 1e5f)) return {-1};
+    const Modes modes = find_modes(V);
+    depth.V = V;
+    const double ratio = modes.travelling / V;
+    depth.ratio = real(ratio);
+    depth.ratio_high = std::bit_cast<real>(std::bit_cast<std::uint32_t>(depth.ratio) & 0xfffff000);
+    depth.ratio_low = real(ratio - depth.ratio_high);
+    depth.wave = real(modes.strength);
+    depth.bands = real(bands / (reach * V));
+    for (std::size_t n = 0; n < std::size(depth.evanescent); ++n) {
+        const double m = modes.evanescent[n], mu = m / V;
+        depth.evanescent[n] = {mu, real(2 * evanescent_strength(V, m) / (V * std::sqrt(mu)))};
+    }
+    depth.images = V < 0.5f;
+    depth.shallow = V < 0.1f;
+    depth.near = real((depth.shallow ? shallow_reach : reach) * V);
+    if (depth.shallow)
+        make_harmonics(modes, depth);
+    else
+        make_tables(modes, depth);
     return {};
 }
 

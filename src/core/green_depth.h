@@ -14,21 +14,26 @@ struct GreenDepth {
     // The rest holds for finite depth only. Lengths are times K, as everywhere in the Green function.
 
     float wave = 1;      ///< strength of the wave that travels: 1 in deep water
-    float bottom = 0;    ///< exp(-2 k0 h)
-    float near = 0;      ///< up to this distance the tables hold, beyond it the modes
+    float near = 0;      ///< up to this distance the tables or harmonics hold, beyond it the modes
     float bands = 0;     ///< bands of the tables for each unit of distance
     bool images = true;  ///< the next images in surface and sea bed are not in the tables; they are added each
 
     /// Modes that die out: K0(mu X) cos mu(V - Y1) cos mu(V - Y2).
     struct Mode {
-        float mu = 1, strength = 0;
+        double mu = 1;
+        float strength = 0;
     };
-    Mode evanescent[3];
+    Mode evanescent[7];
 
     /// What the real part has beyond that of deep water and the images of the source, times V. One table depends on the
     /// difference of the depths, the other on their sum; each has eight bands of distance.
     alignas(32) float difference[37][8] = {};
     alignas(32) float sum[39][8] = {};
+
+    /// In shallow water the same as factors of rho^n P_n, with lengths over the depth: the vertical slopes are far
+    /// smaller than their terms and take more digits than the tables have.
+    bool shallow = false;
+    double difference_harmonics[41] = {}, sum_harmonics[41] = {};
 };
 
 }  // namespace core

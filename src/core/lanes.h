@@ -167,6 +167,5 @@ inline Angle angle(Lanes x, float back, Lanes more = Lanes{}) {
     return {Lanes(sign ^ Ints(polynomial(wave_tables::cos_terms, a2))),
             Lanes(sign ^ Ints(a * polynomial(wave_tables::sin_terms, a2)))};
 }
-
 }  // namespace
 }  // namespace core

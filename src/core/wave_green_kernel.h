@@ -11,10 +11,16 @@
 // Finite depth: the imaginary part is the one wave that travels. Far from the source the real part is that wave and the
 // evanescent modes, each a function of X times one of Y1 times one of Y2. Near it, it is the real part of deep water,
 // the images of the source and a smooth rest that HGRN98 has put into tables (see GreenDepth).
+//
+// Vertical slopes are differences: those of a source and its images may nearly cancel. Functions with the parameter
+// Slope sum them in that type, which is Wide for groups with close pairs and in shallow water, else Lanes.
 #pragma once
 
-#include "core/lanes.h"
+#include <algorithm>
+#include <type_traits>
+
 #include "core/wave_green_lists.h"
+#include "core/wide_lanes.h"
 
 namespace core {
 namespace {
@@ -23,6 +29,7 @@ using namespace wave_tables;
 
 constexpr float pi = 3.14159265f;
 constexpr float near_X = 4, near_Y = 16;
+constexpr float closest = 0.03f;    // below this squared distance slopes of sources take more digits
 constexpr float smallest = 1e-24f;  // in place of a squared distance of 0: its inverse root stays finite
 
 constexpr Table near_table(near_T);
@@ -147,73 +154,103 @@ inline Surface surface_part(const Place& p, Ints no_log) {
             near ? s.wave : f.wave, near ? s.waveX : f.waveX};
 }
 
+template <class Slope>
+constexpr bool wide = std::is_same_v<Slope, Wide>;
+
 /// The eight values of GRNVEC in the order of GreenLists, real or imaginary parts.
+template <class Slope>
 struct Values {
-    Lanes G, dX, dY1, dY2, dXdY1, dXdY2, dY1dY1, dY1dY2;
+    Lanes G, dX;
+    Slope dY1, dY2;
+    Lanes dXdY1, dXdY2, dY1dY1, dY1dY2;
 };
 
-inline Values surface_values(const Place& p, const Surface& s, Ints no_log) {
+/// `inverse` is 1 / rho.
+template <class Slope>
+inline Values<Slope> surface_values(const Place& p, const Surface& s, Ints no_log, Slope inverse) {
     const Lanes pole = keep(~no_log, 2.f * p.inverse), pole3 = pole * p.inverse * p.inverse;
-    const Lanes dY = -s.F - pole, dXdY = p.X * pole3 - s.dX, dYdY = s.F + 2.f * p.inverse + p.Y * pole3;
+    const Lanes dXdY = p.X * pole3 - s.dX, dYdY = s.F + 2.f * p.inverse + p.Y * pole3;
+    const Slope dY = -to<Slope>(s.F) - keep(~no_log, 2 * inverse);
     return {no_log ? s.smooth : s.F, no_log ? s.smoothX : s.dX, dY, dY, dXdY, dXdY, dYdY, dYdY};
 }
 
 /// Adds a source 1/r with r^2 = X^2 + d^2, times its strength 1, 0 or -1; d grows by `s1` with Y1 and by `s2` with Y2.
-inline void add_source(Values& v, Lanes X, Lanes d, Lanes inverse, float s1, float s2) {
-    const Lanes r2 = inverse * inverse, r3 = r2 * inverse;
-    const Lanes vertical = d * r3, mixed = 3.f * X * vertical * r2, second = (3.f * d * d * r2 - 1.f) * r3;
+template <class Slope>
+inline void add_source(Values<Slope>& v, Lanes X, Slope distance, Slope inverse_r, float s1, float s2) {
+    const Slope steep = distance * (inverse_r * inverse_r * inverse_r);
+    const Lanes d = narrow(distance), inverse = narrow(inverse_r), r2 = inverse * inverse, r3 = r2 * inverse;
+    const Lanes mixed = 3.f * X * narrow(steep) * r2, second = (3.f * d * d * r2 - 1.f) * r3;
     v.G += inverse;
     v.dX -= X * r3;
-    v.dY1 -= s1 * vertical;
-    v.dY2 -= s2 * vertical;
+    v.dY1 -= s1 * steep;
+    v.dY2 -= s2 * steep;
     v.dXdY1 += s1 * mixed;
     v.dXdY2 += s2 * mixed;
     v.dY1dY1 += second;
     v.dY1dY2 += s1 * s2 * second;
 }
-inline Lanes inverse_distance(Lanes X2, Lanes d) { return inverse_root(larger(X2 + d * d, all(smallest))); }
+template <class Slope>
+inline Slope inverse_distance(Lanes X, Slope d) {
+    const Slope x = to<Slope>(X);
+    return inverse_root(x * x + d * d + smallest);
+}
 
 /// A function of the depth that solves f'' = square * f.
 struct Vertical {
     Lanes f, slope;
 };
 /// Adds A(X) f(Y1) f(Y2).
-inline void add_mode(Values& v, Lanes A, Lanes dA, const Vertical& one, const Vertical& two, float square) {
+template <class Slope>
+inline void add_mode(Values<Slope>& v, Lanes A, Lanes dA, const Vertical& one, const Vertical& two, float square) {
     const Lanes f = one.f * two.f, f1 = one.slope * two.f, f2 = one.f * two.slope;
     v.G += A * f;
     v.dX += dA * f;
-    v.dY1 += A * f1;
-    v.dY2 += A * f2;
+    v.dY1 += to<Slope>(A * f1);
+    v.dY2 += to<Slope>(A * f2);
     v.dXdY1 += dA * f1;
     v.dXdY2 += dA * f2;
     v.dY1dY1 += square * A * f;
     v.dY1dY2 += A * one.slope * two.slope;
 }
 
-template <int count>
-inline void store_values(float* const (&to)[8], std::int64_t i, const Values& v) {
-    const Lanes all_values[8] = {v.G, v.dX, v.dY1, v.dY2, v.dXdY1, v.dXdY2, v.dY1dY1, v.dY1dY2};
-    for (int k = 0; k < count; ++k) store(to[k] + i, all_values[k]);
+template <int count, class Slope>
+inline void store_values(float* const (&list)[8], std::int64_t i, const Values<Slope>& v) {
+    const Lanes all_values[8] = {v.G, v.dX, narrow(v.dY1), narrow(v.dY2), v.dXdY1, v.dXdY2, v.dY1dY1, v.dY1dY2};
+    for (int k = 0; k < count; ++k) store(list[k] + i, all_values[k]);
 }
 
+/// Pairs to evaluate.
+struct Group {
+    Lanes X, Y1, Y2;
+    Ints code, mode;
+
+    Group(const GreenLists& list, std::int64_t i)
+        : X(load(list.X + i)),
+          Y1(load(list.Y1 + i)),
+          Y2(load(list.Y2 + i)),
+          code(load(list.code + i)),
+          mode(code & 3) {}
+};
+
 // Flattened, so that what a pair doesn't ask for is never computed: `count` is 4 without second derivatives, else 8.
-template <int count>
-[[gnu::flatten]] inline void deep_water(const GreenLists& list, std::int64_t i) {
-    const Lanes X = load(list.X + i), Y1 = load(list.Y1 + i), Y2 = load(list.Y2 + i);
-    const Ints mode = load(list.code + i) & 3, no_log = mode == 3;
-    const Place p(X, Y1 + Y2);
+template <int count, class Slope>
+[[gnu::flatten]] inline void deep_water(const GreenLists& list, std::int64_t i, const Group& g) {
+    const Ints no_log = g.mode == 3;
+    const Place p(g.X, g.Y1 + g.Y2);
     const Surface s = surface_part(p, no_log);
-    Values v = surface_values(p, s, no_log);
-    add_source(v, X, p.Y, keep(mode <= 1, p.inverse), 1, 1);
-    add_source(v, X, Y1 - Y2, keep(mode == 0, inverse_distance(p.X2, Y1 - Y2)), 1, -1);
+    const Slope Y1 = to<Slope>(g.Y1), Y2 = to<Slope>(g.Y2), inverse = inverse_distance(g.X, Y1 + Y2);
+    Values<Slope> v = surface_values(p, s, no_log, inverse);
+    add_source(v, g.X, Y1 + Y2, keep(g.mode <= 1, inverse), 1, 1);
+    add_source(v, g.X, Y1 - Y2, keep(g.mode == 0, inverse_distance(g.X, Y1 - Y2)), 1, -1);
     store_values<count>(list.real, i, v);
-    store_values<count>(list.imaginary, i, {-s.wave, s.waveX, s.wave, s.wave, -s.waveX, -s.waveX, -s.wave, -s.wave});
+    store_values<count>(list.imaginary, i,
+                        Values<Lanes>{-s.wave, s.waveX, s.wave, s.wave, -s.waveX, -s.waveX, -s.wave, -s.wave});
 }
 
 /// The wave that travels, over the depth: exp(-a Y) + exp(-a (2 V - Y)).
 inline Vertical travelling(const GreenDepth& depth, Lanes Y) {
-    const Lanes down = decay(depth.ratio * Y).e, up = depth.bottom / down;
-    return {down + up, -depth.ratio * (down - up)};
+    const Lanes down = decay(depth.ratio * Y).e, lack = decay(2 * depth.ratio * larger(depth.V - Y, all(0))).rest;
+    return {down * (2.f - lack), -depth.ratio * down * lack};
 }
 
 /// The tables of GreenDepth.
@@ -222,105 +259,193 @@ struct Rest {
     Table<39> sum;
 };
 /// The rest of the real part near the source.
-inline void add_rest(Values& v, const GreenDepth& depth, const Rest& rest, Lanes X, Lanes Y1, Lanes Y2) {
+template <class Slope>
+inline void add_tables(Values<Slope>& v, const GreenDepth& depth, const Rest& rest, const Group& g) {
     const float h = 1 / depth.V;
-    const Lanes place = smaller(X * depth.bands, all(7.999999f));
+    const Lanes place = smaller(g.X * depth.bands, all(7.999999f));
     const Ints band = __builtin_convertvector(place, Ints);
     const Lanes b = place - __builtin_convertvector(band, Lanes);
-    const Lanes d = (Y1 - Y2) * h, s = (Y1 + Y2) * h - 1.f;
+    const Lanes d = (g.Y1 - g.Y2) * h, s = (g.Y1 + g.Y2) * h - 1.f;
     const Patch P = patch<5, 5, 5, 4, 4, 3, 2, 1>(rest.difference.row, band, b, d * d);
     const Patch Q = patch<4, 4, 4, 4, 3, 3, 2, 2, 1, 1, 0>(rest.sum.row, band, b, s);
     const Lanes Pd = 2.f * d * P.du, Pdd = 2.f * P.du + 4.f * d * d * P.dudu, Pdb = 2.f * d * P.dudb;
     const float h2 = h * h, h3 = h2 * h, b1 = h * depth.bands, b2 = h2 * depth.bands;
     v.G += h * (P.value + Q.value);
     v.dX += b1 * (P.db + Q.db);
-    v.dY1 += h2 * (Q.du + Pd);
-    v.dY2 += h2 * (Q.du - Pd);
+    v.dY1 += to<Slope>(h2 * (Q.du + Pd));
+    v.dY2 += to<Slope>(h2 * (Q.du - Pd));
     v.dXdY1 += b2 * (Q.dudb + Pdb);
     v.dXdY2 += b2 * (Q.dudb - Pdb);
     v.dY1dY1 += h3 * (Q.dudu + Pdd);
     v.dY1dY2 += h3 * (Q.dudu - Pdd);
 }
 
+/// A function of r and w and its derivatives; those by r are times r.
+struct Smooth {
+    Wide value, dr, dw, drdw, dwdw;
+};
+/// sum c[n] rho^n P_n(w / rho), rho^2 = r^2 + w^2.
+template <int N>
+inline Smooth harmonics(const double (&c)[N], Wide r2, Wide w) {
+    const Wide rho2 = r2 + w * w;
+    Smooth sum{};
+    // The sum of n c[n] rho^n P_n and its derivative by w.
+    Wide grade{}, grade_dw{};
+    Wide h{}, h1{}, h2{};  // a harmonic and the two before it
+    h = h + 1;
+    for (int n = 0; n < N; ++n) {
+        const Wide term = c[n] * h, slope = n * c[n] * h1;
+        sum.value += term;
+        sum.dw += slope;
+        sum.dwdw += (n - 1) * n * c[n] * h2;
+        grade += n * term;
+        grade_dw += n * slope;
+        const Wide next = (2 * n + 1.0) / (n + 1) * (w * h) - n / (n + 1.0) * (rho2 * h1);
+        h2 = h1, h1 = h, h = next;
+    }
+    // r df/dr + w df/dw = n f for a harmonic of degree n.
+    sum.dr = grade - w * sum.dw;
+    sum.drdw = grade_dw - sum.dw - w * sum.dwdw;
+    return sum;
+}
+/// The rest in shallow water.
+inline void add_harmonics(Values<Wide>& v, const GreenDepth& depth, const Group& g) {
+    const double h = 1 / double(depth.V);
+    const Wide X = h * to<Wide>(g.X), Y1 = h * to<Wide>(g.Y1), Y2 = h * to<Wide>(g.Y2);
+    const Smooth P = harmonics(depth.difference_harmonics, X * X, Y1 - Y2);
+    const Smooth Q = harmonics(depth.sum_harmonics, X * X, Y1 + Y2 + -1);
+    const double h2 = h * h, h3 = h2 * h;
+    const Lanes inverse = 1.f / larger(g.X, all(1e-8f * depth.V));
+    v.G += narrow(h * (P.value + Q.value));
+    v.dX += narrow(h * (P.dr + Q.dr)) * inverse;
+    v.dY1 += h2 * (Q.dw + P.dw);
+    v.dY2 += h2 * (Q.dw - P.dw);
+    v.dXdY1 += narrow(h2 * (Q.drdw + P.drdw)) * inverse;
+    v.dXdY2 += narrow(h2 * (Q.drdw - P.drdw)) * inverse;
+    v.dY1dY1 += narrow(h3 * (Q.dwdw + P.dwdw));
+    v.dY1dY2 += narrow(h3 * (Q.dwdw - P.dwdw));
+}
+
+/// cos and sin of a mode at a height above the sea bed.
+inline Angle mode_angle(const GreenDepth::Mode& mode, Lanes height) { return angle(float(mode.mu) * height, 0); }
+inline Angle mode_angle(const GreenDepth::Mode& mode, Wide height) { return angle(mode.mu * height); }
+
+/// The evanescent modes that a Slope can tell from nothing beyond GreenDepth::near.
+template <class Slope>
+constexpr int modes = wide<Slope> ? std::extent_v<decltype(GreenDepth::evanescent)> : 3;
+
 /// The real part beyond GreenDepth::near: the travelling wave and the evanescent modes.
-inline Values far_depth(const GreenDepth& depth, Lanes X, Lanes Y1, Lanes Y2, const Bessel& wave, const Vertical& one,
-                        const Vertical& two) {
-    Values v{};
+template <class Slope>
+inline Values<Slope> far_depth(const GreenDepth& depth, const Group& g, const Bessel& wave, const Vertical& one,
+                               const Vertical& two) {
+    Values<Slope> v{};
     const float a = depth.ratio;
     add_mode(v, -depth.wave * wave.Y0, a * depth.wave * wave.Y1, one, two, a * a);
     // Lanes that are near take the limit: their result is dropped.
-    const Lanes x = larger(X, all(depth.near)), root = inverse_root(x);
-    for (const auto& mode : depth.evanescent) {
-        const Lanes m = mode.mu * x, u = 2.2f / m, e = mode.strength * decay(m).e * root;
-        const Angle t1 = angle(larger(mode.mu * (depth.V - Y1), all(0)), 0);
-        const Angle t2 = angle(larger(mode.mu * (depth.V - Y2), all(0)), 0);
-        add_mode(v, e * polynomial(far_K0, u), -mode.mu * e * polynomial(far_K1, u), {t1.cosine, mode.mu * t1.sine},
-                 {t2.cosine, mode.mu * t2.sine}, -mode.mu * mode.mu);
+    const Lanes x = larger(g.X, all(depth.near)), root = inverse_root(x);
+    const Slope V = to<Slope>(all(depth.V)), up1 = V - to<Slope>(g.Y1), up2 = V - to<Slope>(g.Y2);
+    for (int n = 0; n < modes<Slope>; ++n) {
+        const GreenDepth::Mode& mode = depth.evanescent[n];
+        const float mu = float(mode.mu);
+        const Lanes m = mu * x, u = 2.2f / m, e = mode.strength * decay(m).e * root;
+        const Angle t1 = mode_angle(mode, up1), t2 = mode_angle(mode, up2);
+        add_mode(v, e * polynomial(far_K0, u), -mu * e * polynomial(far_K1, u), {t1.cosine, mu * t1.sine},
+                 {t2.cosine, mu * t2.sine}, -mu * mu);
     }
     return v;
 }
 
-inline Values select(Ints mask, const Values& a, const Values& b) {
-    return {mask ? a.G : b.G,         mask ? a.dX : b.dX,       mask ? a.dY1 : b.dY1,       mask ? a.dY2 : b.dY2,
-            mask ? a.dXdY1 : b.dXdY1, mask ? a.dXdY2 : b.dXdY2, mask ? a.dY1dY1 : b.dY1dY1, mask ? a.dY1dY2 : b.dY1dY2};
+template <class Slope>
+inline Values<Slope> select(Ints mask, const Values<Slope>& a, const Values<Slope>& b) {
+    return {mask ? a.G : b.G,
+            mask ? a.dX : b.dX,
+            keep(mask, a.dY1) + keep(~mask, b.dY1),
+            keep(mask, a.dY2) + keep(~mask, b.dY2),
+            mask ? a.dXdY1 : b.dXdY1,
+            mask ? a.dXdY2 : b.dXdY2,
+            mask ? a.dY1dY1 : b.dY1dY1,
+            mask ? a.dY1dY2 : b.dY1dY2};
 }
 
-template <int count>
+template <int count, class Slope>
 [[gnu::flatten]] inline void finite_depth(const GreenLists& list, const GreenDepth& depth, const Rest& rest,
-                                          std::int64_t i) {
-    const Lanes X = load(list.X + i), Y1 = load(list.Y1 + i), Y2 = load(list.Y2 + i);
-    const Ints code = load(list.code + i), mode = code & 3, no_log = mode == 3;
-    const Place p(X, Y1 + Y2);
-    const float a = depth.ratio, bed = 2 * depth.V;
+                                          std::int64_t i, const Group& g) {
+    const Ints no_log = g.mode == 3;
+    const Place p(g.X, g.Y1 + g.Y2);
+    const float a = depth.ratio;
 
-    const Ints near = X <= depth.near;
-    const Bessel wave = bessel(phase(depth, X), any(~near));
-    const Vertical one = travelling(depth, Y1), two = travelling(depth, Y2);
-    Values imaginary{};
+    const Ints near = g.X <= depth.near;
+    const Bessel wave = bessel(phase(depth, g.X), any(~near));
+    const Vertical one = travelling(depth, g.Y1), two = travelling(depth, g.Y2);
+    Values<Lanes> imaginary{};
     add_mode(imaginary, -depth.wave * wave.J0, a * depth.wave * wave.J1, one, two, a * a);
     store_values<count>(list.imaginary, i, imaginary);
 
-    Values v;
+    // Both points' distances from the sea bed are exact where it is close.
+    const Slope V = to<Slope>(all(depth.V)), Y1 = to<Slope>(g.Y1), Y2 = to<Slope>(g.Y2);
+    const Slope sum = Y1 + Y2, difference = Y1 - Y2, down = (V - Y1) + (V - Y2), inverse = inverse_distance(g.X, sum);
+    Values<Slope> v;
     if (any(near)) {
-        v = surface_values(p, surface_part(p, no_log), no_log);
-        add_rest(v, depth, rest, X, Y1, Y2);
+        v = surface_values(p, surface_part(p, no_log), no_log, inverse);
+        if constexpr (wide<Slope>)
+            if (depth.shallow) add_harmonics(v, depth, g);
+        if (!wide<Slope> || !depth.shallow) add_tables(v, depth, rest, g);
         if (depth.images)
             for (float side = -1; side <= 1; side += 2) {
-                const Lanes d = bed + side * (Y1 - Y2), s = 1.5f * bed + side * (p.Y - 0.5f * bed);
-                add_source(v, X, d, inverse_distance(p.X2, d), side, -side);
-                add_source(v, X, s, inverse_distance(p.X2, s), side, side);
+                const Slope d = 2 * V + side * difference, s = 3 * V + side * (sum - V);
+                add_source(v, g.X, d, inverse_distance(g.X, d), side, -side);
+                add_source(v, g.X, s, inverse_distance(g.X, s), side, side);
             }
     }
     if (any(~near)) {
-        Values f = far_depth(depth, X, Y1, Y2, wave, one, two);
+        Values<Slope> f = far_depth<Slope>(depth, g, wave, one, two);
         if (any(no_log & ~near)) {
-            const Lanes sum = p.Y + p.rho, pole = keep(no_log, 2.f * p.inverse), pole3 = pole * p.inverse * p.inverse;
-            f.G += keep(no_log, 2.f * logarithm(sum));
-            f.dX += X * pole / sum;
-            f.dY1 += pole, f.dY2 += pole;
-            f.dXdY1 -= X * pole3, f.dXdY2 -= X * pole3;
+            const Lanes whole = p.Y + p.rho, pole = keep(no_log, 2.f * p.inverse), pole3 = pole * p.inverse * p.inverse;
+            f.G += keep(no_log, 2.f * logarithm(whole));
+            f.dX += p.X * pole / whole;
+            f.dY1 += to<Slope>(pole), f.dY2 += to<Slope>(pole);
+            f.dXdY1 -= p.X * pole3, f.dXdY2 -= p.X * pole3;
             f.dY1dY1 -= p.Y * pole3, f.dY1dY2 -= p.Y * pole3;
         }
         v = any(near) ? select(near, v, f) : f;
     }
     // The near form lacks the three first sources, the far form has them.
-    const auto missing = [&](Ints wanted, Lanes inverse) {
-        return keep(near & wanted, inverse) - keep(~near & ~wanted, inverse);
+    const auto missing = [&](Ints wanted, Slope source) {
+        return keep(near & wanted, source) - keep(~near & ~wanted, source);
     };
-    const Lanes down = bed - p.Y;
-    add_source(v, X, p.Y, missing(mode <= 1, p.inverse), 1, 1);
-    add_source(v, X, Y1 - Y2, missing(mode == 0, inverse_distance(p.X2, Y1 - Y2)), 1, -1);
-    add_source(v, X, down, missing(code < 4, inverse_distance(p.X2, down)), -1, -1);
+    add_source(v, g.X, sum, missing(g.mode <= 1, inverse), 1, 1);
+    add_source(v, g.X, difference, missing(g.mode == 0, inverse_distance(g.X, difference)), 1, -1);
+    add_source(v, g.X, down, missing(g.code < 4, inverse_distance(g.X, down)), -1, -1);
     store_values<count>(list.real, i, v);
+}
+
+/// Whether a source and an image of it may be so close that their slopes cancel in single precision.
+inline bool close(const Group& g, const GreenDepth& depth) {
+    const float limit = depth.V > 0 ? closest * std::min(depth.V, 1.f) : closest;
+    const Lanes X2 = g.X * g.X, d = g.Y1 - g.Y2;
+    Ints found = (g.mode == 0) & (X2 + d * d < limit);
+    if (depth.V > 0) {
+        const Lanes down = (depth.V - g.Y1) + (depth.V - g.Y2);
+        found |= (g.code < 4) & (X2 + down * down < limit);
+    }
+    return any(found);
 }
 
 template <int count>
 inline void evaluate(const GreenLists& list, const GreenDepth& depth) {
+    const auto each_group = [&](auto narrow_form, auto wide_form) {
+        for (std::int64_t i = 0; i < list.n; i += width) {
+            const Group g(list, i);
+            depth.shallow || close(g, depth) ? wide_form(i, g) : narrow_form(i, g);
+        }
+    };
     if (depth.V > 0) {
         const Rest rest{Table(depth.difference), Table(depth.sum)};
-        for (std::int64_t i = 0; i < list.n; i += width) finite_depth<count>(list, depth, rest, i);
+        each_group([&](auto i, const Group& g) { finite_depth<count, Lanes>(list, depth, rest, i, g); },
+                   [&](auto i, const Group& g) { finite_depth<count, Wide>(list, depth, rest, i, g); });
     } else
-        for (std::int64_t i = 0; i < list.n; i += width) deep_water<count>(list, i);
+        each_group([&](auto i, const Group& g) { deep_water<count, Lanes>(list, i, g); },
+                   [&](auto i, const Group& g) { deep_water<count, Wide>(list, i, g); });
 }
 
 inline void evaluate_lists(const GreenLists list, const GreenDepth& depth) {
