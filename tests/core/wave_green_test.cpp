@@ -17,6 +17,30 @@ namespace {
 
 constexpr double pi = 3.14159265358979;
 
+using Complex = std::complex<double>;
+
+/// G, dX, dY1 and dY2 of a pair.
+struct Exact {
+    Complex value[4];
+
+    /// d grows by s1 with Y1 and by s2 with Y2.
+    void add_source(double strength, double X, double d, double s1, double s2) {
+        const double r = std::hypot(X, d), r3 = r * r * r;
+        value[0] += strength / r, value[1] -= strength * X / r3;
+        value[2] -= strength * s1 * d / r3, value[3] -= strength * s2 * d / r3;
+    }
+    /// Takes from a complete pair what its code leaves out.
+    void leave_out(int code, double X, double Y1, double Y2) {
+        const int mode = code % 4;
+        if (mode != green::complete) add_source(-1, X, Y1 - Y2, 1, -1);
+        if (mode >= green::wave_part) add_source(-1, X, Y1 + Y2, 1, 1);
+        if (mode != green::no_logarithm) return;
+        const double Y = Y1 + Y2, rho = std::hypot(X, Y);
+        value[0] += 2 * std::log(Y + rho), value[1] += 2 * X / (rho * (Y + rho));
+        value[2] += 2 / rho, value[3] += 2 / rho;
+    }
+};
+
 TEST(WaveGreen, DeepWaterHasTheKnownValues) {
     const double known[][4] = {{0.02, 0.01, 6.977618, -56.58838},
                                {1, 1, -1.840022, -0.591170},
@@ -45,9 +69,7 @@ TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
                          : i % 8 == 3 ? 0
                                       : std::pow(10, -3 + 5 * u(random));
         const double share = u(random);
-        // Pairs closer than this are never complete: panels integrate 1/r, which would drown the rest in rounding.
-        const std::uint8_t code = std::uint8_t(i % 4);
-        pairs.add(X, Y * share, Y * (1 - share), X < 0.1 ? std::max(code, green::no_direct) : code);
+        pairs.add(X, Y * share, Y * (1 - share), std::uint8_t(i % 4));
     }
     GreenValues values(std::int64_t(pairs.size()));
     GRNVEC(GreenDepth{}, pairs.list(), values);
@@ -55,22 +77,15 @@ TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
     for (std::size_t i = 0; i < pairs.size(); ++i) {
         const double X = pairs.X[i], Y1 = pairs.Y1[i], Y2 = pairs.Y2[i], Y = Y1 + Y2, rho = std::hypot(X, Y);
         const WaveValue F = wave_integral(X, Y);
-        double expected[4] = {F.value, F.dX, -F.value - 2 / rho, -F.value - 2 / rho};
-        const auto add_source = [&](double d, double sign) {
-            const double r = std::hypot(X, d), r3 = r * r * r;
-            expected[0] += 1 / r, expected[1] -= X / r3, expected[2] -= d / r3, expected[3] -= sign * d / r3;
-        };
-        if (pairs.code[i] == green::no_logarithm) {
-            expected[0] += 2 * std::log(Y + rho);
-            expected[1] += 2 * X / (rho * (Y + rho));
-            expected[2] += 2 / rho, expected[3] += 2 / rho;
-        }
-        if (pairs.code[i] <= green::no_direct) add_source(Y, 1);
-        if (pairs.code[i] == green::complete) add_source(Y1 - Y2, -1);
+        Exact exact{{F.value, F.dX, -F.value - 2 / rho, -F.value - 2 / rho}};
+        exact.add_source(1, X, Y, 1, 1);
+        exact.add_source(1, X, Y1 - Y2, 1, -1);
+        exact.leave_out(pairs.code[i], X, Y1, Y2);
         const std::int64_t k = std::int64_t(i);
         const real got[4] = {values.G.re[k], values.dX.re[k], values.dY1.re[k], values.dY2.re[k]};
         for (int v = 0; v < 4; ++v) {
-            const double error = std::abs(got[v] - expected[v]) / std::max(1.0, std::abs(expected[v]));
+            const double wanted = exact.value[v].real();
+            const double error = std::abs(got[v] - wanted) / std::max(1.0, std::abs(wanted));
             if (!(error <= worst[v])) worst[v] = error;
         }
     }
@@ -89,11 +104,13 @@ TEST(WaveGreen, EveryMachineGetsTheSameValues) {
     constexpr int n = 4096;
     std::mt19937 random(5);
     std::uniform_real_distribution<real> u;
-    Pairs pairs;
-    for (int i = 0; i < n; ++i) pairs.add(0.1f + 9 * u(random), 3 * u(random), 3 * u(random), std::uint8_t(i % 8));
-    GreenDepth finite;
-    ASSERT_TRUE(HGRN98(3, finite).done());
-    for (const GreenDepth& depth : {GreenDepth{}, finite}) {
+    for (real V : {-1.f, 3.f, 0.09f}) {
+        GreenDepth depth;
+        ASSERT_EQ(HGRN98(V, depth).done(), V > 0);
+        const real unit = depth.shallow ? V : 1, bed = V > 0 ? V : 3, floor = 1 / (unit * unit);
+        Pairs pairs;
+        for (int i = 0; i < n; ++i)
+            pairs.add(unit * (0.1f + 9 * u(random)), bed * u(random), bed * u(random), std::uint8_t(i % 8));
         const auto run = [&](void (*kernel)(const GreenLists&, const GreenDepth&)) {
             std::vector<real> values(16 * n);
             GreenLists list{n, pairs.X.data(), pairs.Y1.data(), pairs.Y2.data(), pairs.code.data(), {}, {}};
@@ -104,51 +121,27 @@ TEST(WaveGreen, EveryMachineGetsTheSameValues) {
         const std::vector<real> plain = run(green_plain);
         const auto compare = [&](const std::vector<real>& other) {
             for (std::size_t i = 0; i < plain.size(); ++i)
-                ASSERT_NEAR(plain[i], other[i], 1e-5f * std::max(1.f, std::abs(plain[i]))) << i / n << ' ' << i % n;
+                ASSERT_NEAR(plain[i], other[i], 1e-5f * std::max(floor, std::abs(plain[i]))) << i / n << ' ' << i % n;
         };
         if (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma")) compare(run(green_avx2));
         if (__builtin_cpu_supports("avx512dq")) compare(run(green_avx512));
     }
 }
 
-TEST(WaveGreen, OnlyTheTravellingWaveGoesFar) {
-    for (double V : {0.001, 0.01, 0.1, 0.3, 2.0, 6.0}) {
-        GreenDepth depth;
-        ASSERT_TRUE(HGRN98(real(V), depth).done());
-        V = real(V);
-        double k = std::max(1.0, 1 / std::sqrt(V));
-        for (int i = 0; i < 60; ++i) {
-            const double t = std::tanh(k * V);
-            k -= (k * t - 1) / (t + k * V * (1 - t * t));
-        }
-        const double strength = 2 * pi * (k * k - 1) / ((k * k - 1) * V + 1);
-        const double Y1 = real(0.2 * V), Y2 = real(0.7 * V);
-        const double factor = strength * std::cosh(k * (V - Y1)) * std::cosh(k * (V - Y2));
-        // In shallow water the distance is thousands of waves.
-        for (real X = 60; X < 200; X += 0.37f) {
-            const GreenPoint g = GRNVEC(depth, X, real(Y1), real(Y2), green::complete);
-            const double bound = 1e-5 * std::max({1.0, k * factor * ::hypot(::j1(k * X), ::y1(k * X)), 1 / V});
-            EXPECT_NEAR(g.G.real(), -factor * ::y0(k * X), bound) << V << ' ' << X;
-            EXPECT_NEAR(g.G.imag(), -factor * ::j0(k * X), bound) << V << ' ' << X;
-            EXPECT_NEAR(g.dX.real(), k * factor * ::y1(k * X), bound) << V << ' ' << X;
-            EXPECT_NEAR(g.dX.imag(), k * factor * ::j1(k * X), bound) << V << ' ' << X;
-        }
-    }
-}
-
 TEST(WaveGreen, SecondDerivativesAreThoseOfTheFirst) {
-    const real d = 0.01f;
-    for (real V : {-1.f, 1.2f, 3.f}) {
+    for (real V : {-1.f, 1.2f, 3.f, 0.08f}) {
         GreenDepth depth;
         ASSERT_EQ(HGRN98(V, depth).done(), V > 0);
-        for (real X : {0.9f, 3.f, 7.f})
+        const real unit = depth.shallow ? V : 1, d = 0.01f * unit;
+        for (real X : {0.9f * unit, 3 * unit, 7 * unit})
             for (int code = 0; code < 8; ++code) {
-                const real Y1 = 0.25f, Y2 = 0.8f;
+                const real Y1 = 0.25f * unit, Y2 = 0.8f * unit;
                 const auto at = [&](real y1, real y2) { return GRNVEC(depth, X, y1, y2, std::uint8_t(code)); };
                 const GreenPoint g = at(Y1, Y2), up = at(Y1 + d, Y2), down = at(Y1 - d, Y2);
                 const GreenPoint right = at(Y1, Y2 + d), left = at(Y1, Y2 - d);
                 const auto near = [&](cplx value, cplx above, cplx below) {
-                    return std::abs(value - (above - below) / (2 * d)) < 2e-3f * std::max(1.f, std::abs(value));
+                    const real least = 1 / (unit * unit);
+                    return std::abs(value - (above - below) / (2 * d)) < 2e-3f * std::max(least, std::abs(value));
                 };
                 EXPECT_PRED3(near, g.dXdY1, up.dX, down.dX) << V << ' ' << X << ' ' << code;
                 EXPECT_PRED3(near, g.dXdY2, right.dX, left.dX) << V << ' ' << X << ' ' << code;
@@ -265,82 +258,70 @@ TEST(WaveGreen, OnlyADepthOutOfRangeIsRefused) {
     EXPECT_EQ(depth.V, 1e5f);
 }
 
-using Complex = std::complex<double>;
+/// The complete Green function of finite depth as the sum of its modes.
+class ModeSum {
+public:
+    explicit ModeSum(double V) : V_(V), a_(std::max(1.0, 1 / std::sqrt(V))) {
+        for (int i = 0; i < 60; ++i) {
+            const double t = std::tanh(a_ * V);
+            a_ -= (a_ * t - 1) / (t + a_ * V * (1 - t * t));
+        }
+        for (int n = 1; n < 400; ++n) {
+            double w = std::atan(V / (n * pi));
+            for (int i = 0; i < 50; ++i) w += (std::atan(V / (n * pi - w)) - w) / 2;
+            mu_.push_back((n * pi - w) / V);
+        }
+    }
+    Exact operator()(double X, double Y1, double Y2) const {
+        const auto wave = [&](double Y) { return std::exp(-a_ * Y) + std::exp(-a_ * (2 * V_ - Y)); };
+        const auto slope = [&](double Y) { return a_ * (std::exp(-a_ * (2 * V_ - Y)) - std::exp(-a_ * Y)); };
+        const double e = std::exp(-2 * a_ * V_), C = 2 * pi / (4 * V_ * e + (1 - e) * (1 - e));
+        const Complex A(-C * ::y0(a_ * X), -C * ::j0(a_ * X)), dA(a_ * C * ::y1(a_ * X), a_ * C * ::j1(a_ * X));
+        Exact sum{
+            {A * wave(Y1) * wave(Y2), dA * wave(Y1) * wave(Y2), A * slope(Y1) * wave(Y2), A * wave(Y1) * slope(Y2)}};
+        for (double mu : mu_) {
+            if (mu * X > 40) break;
+            const double K0 = std::cyl_bessel_k(0, mu * X), K1 = std::cyl_bessel_k(1, mu * X);
+            const double c1 = std::cos(mu * (V_ - Y1)), c2 = std::cos(mu * (V_ - Y2));
+            const double B = 4 * (1 + mu * mu) / (V_ * (1 + mu * mu) - 1);
+            sum.value[0] += B * K0 * c1 * c2;
+            sum.value[1] -= B * mu * K1 * c1 * c2;
+            sum.value[2] += B * mu * K0 * std::sin(mu * (V_ - Y1)) * c2;
+            sum.value[3] += B * mu * K0 * c1 * std::sin(mu * (V_ - Y2));
+        }
+        return sum;
+    }
 
-struct Exact {
-    Complex G, dX, dY1, dY2;
+private:
+    double V_, a_;
+    std::vector<double> mu_;
 };
 
-/// What finite depth adds to deep water, by its integral over the wave number, for X up to some 2 V. The path passes
-/// the poles above: waves travel outwards.
-Exact depth_integral(double V, double X, double Y1, double Y2) {
-    const double S = Y1 + Y2, d = Y1 - Y2, end = 40 / V;
-    const int steps = 120;
-    static const double node[4] = {0.1834346424956498, 0.5255324099163290, 0.7966664774136267, 0.9602898564975363};
-    static const double weight[4] = {0.3626837833783620, 0.3137066458778873, 0.2223810344533745, 0.1012285362903763};
-    Exact sum{};
-    for (int step = 0; step < steps * 8; ++step) {
-        // Steps grow from the start, where the poles are, to the end.
-        const int j = step % 8;
-        const double x = (step / 8 + 0.5 + 0.5 * (j < 4 ? node[j] : -node[j - 4])) / steps;
-        const Complex path(1, 0.15), k = path * end * x * x * x, kX = k * X;
-        const int n = 16 + int(1.2 * std::abs(kX));
-        Complex J0, J1;
-        for (int i = 0; i < n; ++i) {
-            const double a = pi * (2 * i + 1) / (2 * n);
-            J0 += std::cos(kX * std::sin(a)) / double(n);
-            J1 += std::cos(a - kX * std::sin(a)) / double(n);
-        }
-        const Complex dk = path * end * 1.5 * x * x * weight[j % 4] / double(steps);
-        const Complex factor = dk * (k + 1.0) / ((k - 1.0) - (k + 1.0) * std::exp(-2.0 * k * V));
-        const Complex up = std::exp(-k * S) * (factor - dk * (k + 1.0) / (k - 1.0));
-        const Complex down = factor * std::exp(-k * (4 * V - S));
-        const Complex left = factor * std::exp(-k * (2 * V - d)), right = factor * std::exp(-k * (2 * V + d));
-        sum.G += (up + down + left + right) * J0;
-        sum.dX -= (up + down + left + right) * k * J1;
-        sum.dY1 += (down - up + left - right) * k * J0;
-        sum.dY2 += (down - up - left + right) * k * J0;
-    }
-    return sum;
-}
-
-TEST(WaveGreen, FiniteDepthAgreesWithTheIntegral) {
+// From very shallow to deep water, close pairs and pairs thousands of waves apart, thickest at the borders between the
+// formulas.
+TEST(WaveGreen, FiniteDepthAgreesWithItsModes) {
     std::mt19937 random(3);
     std::uniform_real_distribution<double> u;
-    for (real V : {0.05f, 0.4f, 1.f, 0.499f, 0.501f, 5.f, 14.f, 60.f}) {
+    for (real V : {1e-5f, 1e-3f, 0.02f, 0.0999f, 0.1001f, 0.4f, 0.499f, 0.501f, 1.f, 5.f, 14.f, 60.f}) {
         GreenDepth depth;
         ASSERT_TRUE(HGRN98(V, depth).done());
-        for (int i = 0; i < 40; ++i) {
-            const double border = 1 + 1e-5 * (u(random) - 0.5);
-            const real X = real(i % 3 == 0 ? 1.5 * V * border : V * 1.8 * u(random));
+        const ModeSum modes(V);
+        for (int i = 0; i < 300; ++i) {
+            const double border = 1 + 1e-5 * (u(random) - 0.5), closest = 0.04 * V;
+            const real X = real(i % 4 == 0   ? 1.5 * V * border
+                                : i % 4 == 1 ? 2 * V * border
+                                             : closest * std::pow(std::max(200 / closest, 1.0), u(random)));
             const real Y1 = real(i % 5 == 1 ? 0 : V * u(random)), Y2 = real(i % 7 == 1 ? V : V * u(random));
             const std::uint8_t code = std::uint8_t(i % 8);
-            const double S = double(Y1) + Y2, rho = std::hypot(X, S), wave = 2 * pi * std::exp(-S);
-            Exact exact = depth_integral(V, X, Y1, Y2);
-            const WaveValue F = wave_integral(X, S);
-            const Complex G(F.value, -wave * ::j0(X)), vertical = -G - 2 / rho;
-            exact.G += G, exact.dX += Complex(F.dX, wave * ::j1(X)), exact.dY1 += vertical, exact.dY2 += vertical;
-            const auto add_source = [&](double d, double s1, double s2) {
-                const double r = std::hypot(X, d), r3 = r * r * r;
-                exact.G += 1 / r, exact.dX -= X / r3, exact.dY1 -= s1 * d / r3, exact.dY2 -= s2 * d / r3;
-            };
-            if (code % 4 == green::no_logarithm) {
-                exact.G += 2 * std::log(S + rho), exact.dX += 2 * X / (rho * (S + rho));
-                exact.dY1 += 2 / rho, exact.dY2 += 2 / rho;
-            }
-            if (code % 4 <= green::no_direct) add_source(S, 1, 1);
-            if (code % 4 == green::complete) add_source(double(Y1) - Y2, 1, -1);
-            if (code < green::no_bottom_image) add_source(2 * V - S, -1, -1);
+            Exact exact = modes(X, Y1, Y2);
+            exact.leave_out(code, X, Y1, Y2);
+            if (code >= green::no_bottom_image) exact.add_source(-1, X, 2.0 * V - Y1 - Y2, -1, -1);
             const GreenPoint g = GRNVEC(depth, X, Y1, Y2, code);
-            const auto error = [&](cplx got, Complex wanted) {
-                return std::abs(Complex(got) - wanted) / std::max({1.0, std::abs(wanted), 1.0 / V});
-            };
-            const std::string pair = "V " + std::to_string(V) + " X " + std::to_string(X) + " Y " + std::to_string(Y1) +
-                                     ' ' + std::to_string(Y2) + " code " + std::to_string(code);
-            EXPECT_LT(error(g.G, exact.G), 1e-5) << pair;
-            EXPECT_LT(error(g.dX, exact.dX), 1e-5) << pair;
-            EXPECT_LT(error(g.dY1, exact.dY1), 1e-5) << pair;
-            EXPECT_LT(error(g.dY2, exact.dY2), 1e-5) << pair;
+            const cplx got[4] = {g.G, g.dX, g.dY1, g.dY2};
+            for (int v = 0; v < 4; ++v)
+                EXPECT_LT(std::abs(Complex(got[v]) - exact.value[v]),
+                          1e-5 * std::max({1.0, std::abs(exact.value[v]), 1.0 / V}))
+                    << "value " << v << " V " << V << " X " << X << " Y " << Y1 << ' ' << Y2 << " code " << int(code);
         }
     }
 }
