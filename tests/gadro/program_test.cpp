@@ -335,9 +335,8 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
     struct Case {
         const char *isor, *irr, *iquad;
     };
-    // The rings take four points a panel here. With one, the hull's panels add 0.0006 under any lid, and the last value
-    // is 0.0159: just outside, though next to the 0.0158 that fine meshes tend to.
-    for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "1"}}) {
+    constexpr std::array fine = {0.0098, 0.0126, 0.0158};  // what ever finer meshes tend to
+    for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "0"}, {"1", "3", "1"}}) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();
         fs::remove("BOX.GDF");
@@ -347,7 +346,7 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
         change("BOX.POT", "2\n2. 4.", "3\n1.30 1.33 1.36");
         const Forces f = solve();
         for (std::size_t period = 0; period < 3; ++period)
-            EXPECT_NEAR(-f.radiation(2, 2, period).imag(), (std::array{0.0096, 0.0120, 0.0149})[period], 0.001);
+            EXPECT_NEAR(-f.radiation(2, 2, period).imag(), fine[period], 0.0007);
         EXPECT_NEAR(f.run.restoring(2, 2), 4, 1e-5);
         EXPECT_NEAR(f.run.bodies[0].volume[2], 4, 1e-5);
     }
