@@ -123,6 +123,10 @@ TEST(Arguments, TellsProblemsAndEchoesOnRequest) {
     ReadArguments("KORVA", "/PLOT=X /ARGINFO=ALL /X=1 /NOARGINFO /PLOT=X");
     EXPECT_EQ(testing::internal::GetCapturedStderr(),
               "Cmd.Line: Ambiguous match: /PLOT has been ignored.\n     /X = 1\n     /ARGINFO = NONE\n");
+
+    testing::internal::CaptureStderr();
+    ReadArguments("KORVA", "/ARGINFO=ALL /ARGFILE=none");
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "     /ARGFILE = none\nArg. file :  none not found\n");
 }
 
 TEST(Callbacks, AreFoundByNameWithoutRegardToCase) {

@@ -89,12 +89,12 @@ TEST(Texts, AreEdited) {
 }
 
 TEST(Texts, FindNamesByAbbreviation) {
-    const std::vector<std::string> list{"PLOT-FORMAT", "PLOT-PAGE-SIZE", "MASS", "Q"};
+    const std::vector<std::string> list{"PLOT-FORMAT", "PLOT-PAGE-SIZE", "MASS", "Q", "QUAY-A"};
     const struct {
         const char* name;
         int place;
-    } cases[] = {{"plot-f", 1}, {"P-P-S", 2}, {"PLOT", -2}, {"PLOTS", 0},       {"mas", 3},
-                 {"MASSES", 3}, {"X", 0},     {"QUAD", 4},  {"PLOT-FORMAT", 1}, {"M-A", 0}};
+    } cases[] = {{"plot-f", 1}, {"P-P-S", 2}, {"PLOT", -2},       {"PLOTS", 0}, {"mas", 3},   {"MASSES", 3},
+                 {"X", 0},      {"QUAD", 4},  {"PLOT-FORMAT", 1}, {"M-A", 0},   {"Q-ABCD", 5}};
     for (const auto& c : cases) EXPECT_EQ(LOOKNM(c.name, list), c.place) << c.name;
 
     const struct {

@@ -253,7 +253,7 @@ TEST_F(Vizuv, HeadsItsListing) {
 }
 
 TEST_F(Vizuv, FollowsItsSettings) {
-    options("1 1 0 0 1");
+    options("1 1 0 0 3");
     write_file("config.zeb", "NUMHDR=1\nNUMNAM=1\nMONITR=1\nNOOUT=1 0 14*1\n");
     solve("/KORVA=0 >screen");
     for (const char* name : {"optn.1", "optn.2", "optn.5p", "optnbody.pnl"}) {
@@ -263,6 +263,9 @@ TEST_F(Vizuv, FollowsItsSettings) {
     }
     EXPECT_EQ(file_text("BOX.out").find("HASKIND"), std::string::npos);
     EXPECT_NE(file_text("screen").find("HASKIND"), std::string::npos);
+    // Only the listing parts the headings of the velocities by empty lines.
+    EXPECT_NE(file_text("BOX.out").find("\n\n\n\n ***"), std::string::npos);
+    EXPECT_EQ(file_text("screen").find("\n\n\n\n ***"), std::string::npos);
 
     write_file("config.zeb", "MODLST=1\n");
     run_vizuv();

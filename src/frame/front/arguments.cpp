@@ -328,7 +328,7 @@ int ReadArgFile(std::string_view program) {
     if (!GetArgString("ARGFILE", path).done()) return 0;
     std::ifstream file(path);
     if (arguments.info >= info_all)
-        std::fprintf(stderr, file ? "Reading arg. file: %s\n" : "Arg. file : %s not found\n", path.c_str());
+        std::fprintf(stderr, file ? "Reading arg. file:  %s \n" : "Arg. file :  %s not found\n", path.c_str());
     if (!file) return 0;
 
     int errors = 0;

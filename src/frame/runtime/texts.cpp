@@ -194,8 +194,8 @@ int LOOKNM(std::string_view name, std::span<const std::string> list) {
     int fits = 0, place = 0;
     for (std::size_t i = 0; i < list.size(); ++i) {
         const std::string entry = UPCASE(trimmed(list[i]));
-        if (wanted == entry) return int(i) + 1;
         if (!abbreviates(wanted, entry)) continue;
+        if (wanted.size() == entry.size()) return int(i) + 1;
         ++fits;
         place = int(i) + 1;
     }

@@ -84,7 +84,7 @@ void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
                             y.degrees, z.modulus, z.degrees);
             }
         }
-        table.end_block();
+        table.end_block_of_listing();
     }
     table.end_block();
 }

@@ -24,6 +24,9 @@ public:
         if (screen_) screen_->write(layout, values...);
     }
     void end_block() { write("(/)"); }
+    void end_block_of_listing() {
+        if (listing_) listing_->write("(/)");
+    }
 
 private:
     records::File *listing_, *screen_;
