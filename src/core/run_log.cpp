@@ -54,10 +54,13 @@ DateTime DATTXT() {
 DateTime OPNLOG(int unit, const std::string& file, std::string_view program) {
     const DateTime now = DATTXT();
     records::File& log = records::unit(unit);
-    if (log.open(file, records::Open::unknown))
+    if (log.open(file, records::Open::unknown)) {
         log.write("('Warning and error log from ',A,' run: ',A,1X,A)", program, now.date, now.time);
-    else
+        // From now on the log has its place on a disk that the run may fill.
+        [[maybe_unused]] const IoStatus flushed = log.flush();
+    } else {
         ERRMSG(" Unable to open error log file, UNIT =", unit);
+    }
     return now;
 }
 

@@ -52,7 +52,11 @@ bool ScratchFile::transfer_words(bool write, std::int32_t* data, std::int64_t ro
 bool ScratchFile::transfer_piece(bool write, std::span<std::int32_t> values) {
     const auto direction = write ? platform::WordDirection::write : platform::WordDirection::read;
     const auto size = std::int64_t(values.size());
-    if (platform::WordTransfer(handle_, direction, position_, values).words != size) return false;
+    if (platform::WordTransfer(handle_, direction, position_, values).words != size) {
+        // On a full disk the message about it needs the room that this file takes.
+        if (write) SCRCLS();
+        return false;
+    }
     position_ += size;
     return true;
 }

@@ -37,6 +37,8 @@ protected:
 TEST_F(RunLog, TakesMessagesInTheirLayout) {
     std::ofstream("test.log") << std::string(5000, 'x') << "\nan earlier run\n";
     const DateTime now = OPNLOG(log_unit, "test.log", "GADRO ");
+    EXPECT_TRUE(text_of("test.log").starts_with("Warning"))
+        << "the log must have its place before a run fills the disk";
     ERRMSG(" Text");
     ERRMSG(" Value=", 7);
     ERRMSG(" Value=", -7);
