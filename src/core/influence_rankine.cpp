@@ -204,7 +204,7 @@ void RankineStage::add_image(const Group& g, const Points& points, int image, st
             if (e.kind == Entry::potential) v = lid[k] ? factor * v : sum.dipole[k];
             if (e.kind >= Entry::velocity_x) {
                 const auto c = std::size_t(e.kind) - std::size_t(Entry::velocity_x);
-                v = lid[k] ? 0 : mirror[c] * sum.gradient[c][k];
+                v = lid[k] && c == 2 ? 0 : mirror[c] * sum.gradient[c][k];
             }
             value[k] = real(v);
         }

@@ -231,10 +231,10 @@ void WaveStage::set_lid_entries(const Tile& tile, Part& part, const TileEntries&
         entries.column(j, r) = value(rankine.column(j, r), surface(i), area_[i], wave.column[source], at);
         if (i == j) entries.row(j, r) -= real(4 * std::numbers::pi) * surface(i);
         if (!formulation_.source) continue;
-        for (std::size_t e = velocity; e < entry_kinds; ++e) {
-            const Borders<cplx> velocities = part.entries[e].borders(first_, end_);
-            velocities.row(j, r) = velocities.column(j, r) = 0;
-        }
+        // The vertical velocity is the same without the direction of the source panel.
+        const Borders<cplx> up = part.entries[velocity + 2].borders(first_, end_);
+        up.row(j, r) = -surface(j) * entries.row(j, r);
+        up.column(j, r) = -surface(i) * entries.column(j, r);
     }
 }
 
@@ -266,10 +266,9 @@ void WaveStage::add_diffraction(std::size_t p) {
                           right.block(0, 0, end_, columns));
 }
 
-/// The velocity along the normal of the field panel; on the lid the entries are those of the potential.
+/// The velocity along the normal of the field panel.
 void WaveStage::form_source_equations(Part& part) {
     const Borders<cplx> equations = source_equations_.borders(first_, end_);
-    const Borders<cplx> potentials = part.entries[potential].borders(first_, end_);
     const std::array<Borders<cplx>, 3> v{part.entries[velocity].borders(first_, end_),
                                          part.entries[velocity + 1].borders(first_, end_),
                                          part.entries[velocity + 2].borders(first_, end_)};
@@ -280,12 +279,6 @@ void WaveStage::form_source_equations(Part& part) {
             const Vec3 m = panel(j).normal();
             equations.row(j, r) = n[0] * v[0].row(j, r) + n[1] * v[1].row(j, r) + n[2] * v[2].row(j, r);
             equations.column(j, r) = m[0] * v[0].column(j, r) + m[1] * v[1].column(j, r) + m[2] * v[2].column(j, r);
-        }
-        if (!may_be_lid(i)) continue;
-        for (std::int64_t j = 0; j <= i; ++j) {
-            if (!lid_pair(i, j)) continue;
-            equations.row(j, r) = potentials.row(j, r);
-            equations.column(j, r) = potentials.column(j, r);
         }
     }
 }

@@ -153,24 +153,62 @@ TEST(Influence, FlatPlateInTheSurface) {
     expect_force(hull, 2, 2.7061, 1.2496);
 }
 
+/// Velocities of the radiation solutions, three columns each.
+Matrix<cplx> flow_of_modes(Hull& hull) {
+    Matrix<cplx> radiation(hull.size(), 18), diffraction(hull.size(), 3 * hull.columns());
+    EXPECT_TRUE(
+        BVEL(hull.plan, hull.velocity, {hull.sources, hull.diffraction_sources}, {radiation, diffraction}).done());
+    return radiation;
+}
+
 /// The flow that the sources make through the hull is that of the mode.
+void expect_flow_through_hull(const Hull& hull, const Matrix<cplx>& velocity) {
+    for (int mode = 0; mode < 6; ++mode)
+        for (std::int64_t i = 0; i < hull.size(); ++i) {
+            if (hull.surface[std::size_t(i)] == 1) continue;
+            const Vec3 n = hull.panels[std::size_t(i)].normal();
+            cplx flow;
+            for (int c = 0; c < 3; ++c) flow += n[c] * velocity(i, 3 * hull.plan.solution[std::size_t(mode)] + c);
+            EXPECT_LT(std::abs(flow - hull.normals(mode, i)), 1e-4) << "mode " << mode << " panel " << i;
+        }
+}
+
 TEST(Influence, VelocitiesFollowTheBody) {
     const struct { real K, depth; } cases[] = {{1, -1}, {0, -1}, {-1, -1}, {1, 1.5}, {0, 1.5}, {-1, 1.5}};
     for (const auto& t : cases) {
         SCOPED_TRACE(testing::Message() << "K " << t.K << " depth " << t.depth);
         Hull hull(box, 1, 1, {.source = true, .logarithm = true});
         hull.solve(t.K, t.depth);
-        Matrix<cplx> radiation(hull.size(), 18), diffraction(hull.size(), 3 * hull.columns());
-        ASSERT_TRUE(
-            BVEL(hull.plan, hull.velocity, {hull.sources, hull.diffraction_sources}, {radiation, diffraction}).done());
-        for (int mode = 0; mode < 6; ++mode)
-            for (std::int64_t i = 0; i < hull.size(); ++i) {
-                const Vec3 n = hull.panels[std::size_t(i)].normal();
-                cplx flow;
-                for (int c = 0; c < 3; ++c) flow += n[c] * radiation(i, 3 * hull.plan.solution[std::size_t(mode)] + c);
-                EXPECT_LT(std::abs(flow - hull.normals(mode, i)), 1e-4) << "mode " << mode << " panel " << i;
-            }
+        expect_flow_through_hull(hull, flow_of_modes(hull));
     }
+}
+
+/// A flat part of the hull in the surface: the water moves as it does where that part lies a little lower, and
+/// sources agree with potentials beside a lid, too, which faces the other way.
+TEST(Influence, HullInTheSurface) {
+    const auto with_wing = [](real z) {
+        std::vector<PanelVertices> panels = box;
+        panels.push_back({{{{1, 0, z}}, {{1, 1, z}}, {{2, 1, z}}, {{2, 0, z}}}});
+        return panels;
+    };
+    const Formulation sources{.source = true, .quadrature = true, .logarithm = true};
+    Hull hull(with_wing(0), 1, 1, sources, {0, 0, 0, -1}), lower(with_wing(-0.0005f), 1, 1, sources);
+    hull.solve(0.5);
+    lower.solve(0.5);
+    const Matrix<cplx> velocity = flow_of_modes(hull), expected = flow_of_modes(lower);
+    expect_flow_through_hull(hull, velocity);
+    for (std::int64_t c = 0; c < velocity.cols(); ++c)
+        for (std::int64_t i = 0; i < hull.size(); ++i) EXPECT_LT(std::abs(velocity(i, c) - expected(i, c)), 0.005);
+
+    std::vector<PanelVertices> panels = with_wing(0);
+    panels.push_back(lid);
+    Hull covered(panels, 1, 1, sources, {0, 0, 0, -1, 1});
+    covered.solve(0.5);
+    expect_flow_through_hull(covered, flow_of_modes(covered));
+    const cplx surge = covered.force(0, 0), heave = covered.force(2, 2);
+    covered.potentials_from_sources();
+    EXPECT_LT(std::abs(covered.force(0, 0) - surge), 0.03 * std::abs(surge));
+    EXPECT_LT(std::abs(covered.force(2, 2) - heave), 0.03 * std::abs(heave));
 }
 
 /// A floating hemisphere of radius 1: added mass over its displaced mass, damping over that and w.
