@@ -287,7 +287,11 @@ int GEOBEU(int element) {
     real faces = 0;
     Status status = datamanager::GRES73("BEUSLO", {load_case, element}, words);
     while (status.done() || status.code == condition::more_follow || status.code == condition::last_of_chain) {
-        if (words.size() > 9 && whole(words[2]) == marks) {
+        if (words.size() < 3 || (whole(words[2]) == marks && words.size() < 10)) {
+            status = Status{-1};  // cut short: the face must not vanish
+            break;
+        }
+        if (whole(words[2]) == marks) {
             if (!solid) return whole(words[8] * words[9]);
             if (words[9] != 0) faces += words[8];
         }

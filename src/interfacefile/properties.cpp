@@ -51,11 +51,16 @@ bool is_missing(Status status) {
 
 // Point masses
 
+/// Whether a BNMASS record has all the masses that it announces.
+bool is_whole(const Words& masses) { return masses.size() > 2 && int(masses.size()) - 3 >= whole(masses[2]); }
+
 /// The masses of a node, those of all its records added up.
 Status read_masses(int node, Words& masses) {
     Status status = GRES73("BNMASS", {node}, masses);
+    if (!is_missing(status) && !status.failed() && !is_whole(masses)) return Status{-1};
     for (Words more; status.code == condition::more_follow;) {
         status = datamanager::GREC73("BNMASS", more);
+        if (!status.failed() && !is_whole(more)) return Status{-1};
         if (more.size() > masses.size()) masses.resize(more.size());
         for (std::size_t i = 3; i < more.size(); ++i) masses[i] += more[i];
     }

@@ -34,7 +34,8 @@ TEST_F(Properties, OfPointMasses) {
         {6, 123456, cards("BNMASS", {1, 6, 500, 500, 500}) + cards("BNDOF", {1, 8, 8}), 0, {{500, 500, 500}}},
         {3, 123, cards("BNMASS", {1, 3, 5, 5, 5}), 0, {{5, 5, 5}}},
         {3, 246, cards("BNMASS", {1, 3, 1, 2, 3}), 0, {{0, 1, 0, 2, 0, 3}}},
-        {6, 123456, cards("BNMASS", {1, 6, 1}) + cards("BNMASS", {1, 6, 2}), 0, {{3}}},
+        {6, 123456, cards("BNMASS", {1, 6, 1, 0, 0, 0, 0, 0}) + cards("BNMASS", {1, 6, 2, 0, 0, 0, 0, 0}), 0, {{3}}},
+        {6, 123456, cards("BNMASS", {1, 6, 5, 5}), -1, {}},
         {3, 123, cards("BNMASS", {1, 3, 5, 5, 5}) + cards("BNDOF", {1, 9, 0}), -1, {}},
         {6, 123456, "", 1, {}},
     };
@@ -168,10 +169,12 @@ TEST_F(Properties, OfMarkedFaces) {
     };
     model(cards("GELMNT1", {501, 1, 24, 0, 1, 2, 3, 4}) + cards("GELMNT1", {502, 2, 21, 0, 1, 2, 3, 4, 5, 6, 7, 8}) +
           cards("GELMNT1", {503, 3, 15, 0, 1, 2}) + mark(1, 1, 1, 9, 9) + mark(1, 1, 3, 2, -1) + mark(1, 2, 3, 1, 1) +
-          mark(1, 2, 3, 5, 0) + mark(1, 2, 3, 20, 1) + mark(1, 3, 3, 1, 1) + mark(2, 1, 3, 1, 1));
+          mark(1, 2, 3, 5, 0) + mark(1, 2, 3, 20, 1) + mark(1, 3, 3, 1, 1) + mark(2, 1, 3, 1, 1) +
+          cards("GELMNT1", {504, 4, 24, 0, 1, 2, 3, 4}) + cards("BEUSLO", {1, 3, 0, 0, 4, 0, 0, 1}));
     EXPECT_EQ(GEOBEU(1), -2);
     EXPECT_EQ(GEOBEU(2), 21);
     EXPECT_EQ(GEOBEU(3), 0);
+    EXPECT_EXIT((void)GEOBEU(4), testing::ExitedWithCode(1), "SYSTEM ERROR IN ROUTINE: GEOBEU");
     EXPECT_EQ(GEOSEL(1).last_load_case, 2);
     GEOLLC(2);
     EXPECT_EQ(GEOBEU(1), 1);
