@@ -33,7 +33,7 @@ void ERRMSG(std::string_view text, int value) {
         else
             out.write(message_layout(value), text, value);
         // A run that is killed later leaves what it had to say. Nobody could be told that this failed.
-        [[maybe_unused]] const IoStatus flushed = out.flush();
+        (void)out.flush();
     }
 }
 
@@ -56,8 +56,8 @@ DateTime OPNLOG(int unit, const std::string& file, std::string_view program) {
     records::File& log = records::unit(unit);
     if (log.open(file, records::Open::unknown)) {
         log.write("('Warning and error log from ',A,' run: ',A,1X,A)", program, now.date, now.time);
-        // From now on the log has its place on a disk that the run may fill.
-        [[maybe_unused]] const IoStatus flushed = log.flush();
+        // From now on the log has its place on a disk that the run may fill. A failure sticks to the file.
+        (void)log.flush();
     } else {
         ERRMSG(" Unable to open error log file, UNIT =", unit);
     }

@@ -29,7 +29,7 @@ Status ScratchFile::SCROPN() { return open() ? Status{} : failure(" Unable to op
 void ScratchFile::SCRCLS() {
     // Nothing is lost by a failure: the file ends here.
     if (handle_ < 0) return;
-    [[maybe_unused]] const platform::FileOutcome closed = platform::WordClose(std::exchange(handle_, -1));
+    (void)platform::WordClose(std::exchange(handle_, -1));
 }
 
 bool ScratchFile::transfer_words(bool write, std::int32_t* data, std::int64_t rows, std::int64_t cols,

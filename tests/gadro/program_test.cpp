@@ -335,7 +335,7 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
     struct Case {
         const char *isor, *irr, *iquad;
     };
-    constexpr std::array fine = {0.0098, 0.0126, 0.0158};  // what ever finer meshes tend to
+    constexpr std::array fine = {0.0098, 0.0126, 0.0158};  // where the values go as hull and lid are refined
     for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "0"}, {"1", "3", "1"}}) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();

@@ -184,7 +184,8 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
     }
     if (stored < length) {
         if (group->kind.type == 5 && address > 0)
-            return failure("PREM73", -7353, "Data group type 5 cannot be extended by PREM73. IDGR:", name, ref);
+            return failure("PREM73", -7353,
+                           "Data group type 5. IDGR:", std::string(name) + "  cannot be extended by PREM73", ref);
         std::vector<real> record(std::size_t(length), 0);
         if (stored > 0 && !read_file(group->file, address, std::span(record).first(std::size_t(stored))).done())
             return failure("PREM73", -7325, "Error reading from results file.", name, ref);

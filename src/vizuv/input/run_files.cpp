@@ -12,7 +12,7 @@ Settings RDCONF(const std::string& file) {
     Settings settings;
     std::vector<core::Setting> lines;
     // What stands before a line that can't be read still holds.
-    [[maybe_unused]] const IoStatus status = core::read_settings(file, lines);
+    (void)core::read_settings(file, lines);
 
     for (const core::Setting& line : lines) {
         auto flag = [&](bool& target) {
