@@ -49,7 +49,7 @@ Times measure(int rings, int sectors, int planes, real depth) {
     const auto parts = std::int64_t(plan.parts.size());
     Matrix<real> normals(6, n);
     for (std::int64_t i = 0; i < n; ++i) {
-        const Vec3 normal = panels[std::size_t(i)].normal(), arm = cross(panels[std::size_t(i)].centre, normal);
+        const Vec3 normal = panels[i].normal(), arm = cross(panels[i].centre, normal);
         for (int c = 0; c < 3; ++c) normals(c, i) = normal[c], normals(c + 3, i) = arm[c];
     }
     const InfluenceModel model{panels, plan, normals, {}, depth, {}};

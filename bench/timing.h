@@ -21,7 +21,7 @@ template <class Work>
 double median(int runs, const Work& work) {
     std::vector<double> times = seconds(runs, work);
     std::ranges::nth_element(times, times.begin() + runs / 2);
-    return times[std::size_t(runs / 2)];
+    return times[runs / 2];
 }
 
 /// The fastest of some runs, in seconds: what else goes on on the machine does not count.

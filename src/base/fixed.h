@@ -15,10 +15,10 @@ struct Fixed {
     static constexpr int rows = Rows, cols = Cols;
     std::array<T, std::size_t(Rows) * Cols> a{};
 
-    constexpr T& operator()(int i, int j) { return a[std::size_t(i + j * Rows)]; }
-    constexpr const T& operator()(int i, int j) const { return a[std::size_t(i + j * Rows)]; }
-    constexpr T& operator[](int i) { return a[std::size_t(i)]; }
-    constexpr const T& operator[](int i) const { return a[std::size_t(i)]; }
+    constexpr T& operator()(int i, int j) { return a[i + j * Rows]; }
+    constexpr const T& operator()(int i, int j) const { return a[i + j * Rows]; }
+    constexpr T& operator[](int i) { return a[i]; }
+    constexpr const T& operator[](int i) const { return a[i]; }
 
     constexpr std::span<T> values() { return a; }
     constexpr std::span<const T> values() const { return a; }

@@ -51,8 +51,7 @@ std::vector<Solution> solutions_of(const SymmetryPlan& plan, std::size_t part, c
         solutions.push_back({source.col(c), velocity.block(0, 3 * c, velocity.rows, 3)});
     };
     if (sources.radiation.cols > 0)
-        for (int mode : plan.parts[part].modes)
-            add(sources.radiation, velocities.radiation, plan.solution[std::size_t(mode)]);
+        for (int mode : plan.parts[part].modes) add(sources.radiation, velocities.radiation, plan.solution[mode]);
     const auto headings = sources.diffraction.cols / std::int64_t(plan.parts.size());
     for (std::int64_t h = 0; h < headings; ++h)
         add(sources.diffraction, velocities.diffraction, std::int64_t(part) * headings + h);
@@ -78,8 +77,7 @@ Status BVEL(const SymmetryPlan& plan, VelocityRows& rows, const PanelValues& sou
         Matrix<cplx> source, velocity;  // of all x components, then y, then z
         room = room && source.try_resize(n, count) && velocity.try_resize(n, 3 * count);
         if (!room) return failure(" RAM too small to allocate BVEL arrays ");
-        for (std::int64_t c = 0; c < count; ++c)
-            std::ranges::copy(solutions[std::size_t(c)].source, source.col(c).begin());
+        for (std::int64_t c = 0; c < count; ++c) std::ranges::copy(solutions[c].source, source.col(c).begin());
 
         std::int64_t done = 0;
         for (const VelocityRows::Batch& batch : rows.batches_) {
@@ -96,7 +94,7 @@ Status BVEL(const SymmetryPlan& plan, VelocityRows& rows, const PanelValues& sou
         if (done < n) return unreadable();
         for (std::int64_t c = 0; c < count; ++c)
             for (int k = 0; k < 3; ++k)
-                std::ranges::copy(velocity.col(k * count + c), solutions[std::size_t(c)].velocity.col(k).begin());
+                std::ranges::copy(velocity.col(k * count + c), solutions[c].velocity.col(k).begin());
     }
     return {};
 }

@@ -48,7 +48,7 @@ std::vector<Task> tasks_of(const SymmetryPlan& plan, std::size_t part, const Sol
     std::vector<Task> tasks;
     if (options.radiation)
         for (int mode : plan.parts[part].modes)
-            tasks.push_back({values.radiation.col(plan.solution[std::size_t(mode)]), true, mode + 1});
+            tasks.push_back({values.radiation.col(plan.solution[mode]), true, mode + 1});
     if (options.diffraction) {
         const auto headings = values.diffraction.cols / std::int64_t(plan.parts.size());
         for (std::int64_t h = 0; h < headings; ++h)
@@ -105,7 +105,7 @@ Status solve_part(const SymmetryPlan& plan, LeftHandSides& lhs, int part, const 
     std::vector<SolutionReport> reports(tasks.size());
     if (lhs.settings().method == 1) {
         // Only a part that is even about both planes leaves a constant free.
-        const int tank = plan.parts[std::size_t(part)].type == 1 ? options.tank : -1;
+        const int tank = plan.parts[part].type == 1 ? options.tank : -1;
         const Status status = solve_directly(lhs, part, tank, options, b);
         if (status.failed()) return status;
         std::ranges::fill(reports, SolutionReport{-1, !status.done()});

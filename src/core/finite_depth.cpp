@@ -73,8 +73,8 @@ Matrix<double> sum_modes(const Modes& modes, const Points& r, const Points& w) {
     Matrix<double> g(std::int64_t(r.size()), std::int64_t(w.size()));
     const auto add = [&](auto radial, auto vertical) {
         for (std::int64_t j = 0; j < g.cols(); ++j) {
-            const double f = vertical(w[std::size_t(j)]);
-            for (std::int64_t i = 0; i < g.rows(); ++i) g(i, j) += radial[std::size_t(i)] * f;
+            const double f = vertical(w[j]);
+            for (std::int64_t i = 0; i < g.rows(); ++i) g(i, j) += radial[i] * f;
         }
     };
     const double k = modes.travelling;
@@ -111,7 +111,7 @@ public:
         std::int64_t row = 0;
         for (std::int64_t j = 0; j < value.cols(); ++j)
             for (std::int64_t i = 0; i < value.rows(); ++i, ++row) {
-                each(r[std::size_t(i)], w[std::size_t(j)], [&](int k, double h) { a(row, k) = h; });
+                each(r[i], w[j], [&](int k, double h) { a(row, k) = h; });
                 coefficients_(row, 0) = value(i, j);
             }
         numerics::least_squares(a.view(), coefficients_.view());
@@ -151,7 +151,7 @@ double source(double r, double d) { return 1 / std::hypot(r, d); }
 Matrix<double> smooth_difference(const Modes& modes, const Points& r, const Points& d) {
     Matrix<double> P = sum_modes(modes, r, d);
     for (std::int64_t j = 0; j < P.cols(); ++j)
-        for (std::int64_t i = 0; i < P.rows(); ++i) P(i, j) -= source(r[std::size_t(i)], d[std::size_t(j)]);
+        for (std::int64_t i = 0; i < P.rows(); ++i) P(i, j) -= source(r[i], d[j]);
     return P;
 }
 
@@ -161,7 +161,7 @@ Matrix<double> smooth_sum(const Modes& modes, const Points& r, const Points& s) 
     Matrix<double> Q = sum_modes(modes, r, w);
     for (std::int64_t j = 0; j < Q.cols(); ++j)
         for (std::int64_t i = 0; i < Q.rows(); ++i) {
-            const double x = r[std::size_t(i)], y = s[std::size_t(j)], V = modes.V;
+            const double x = r[i], y = s[j], V = modes.V;
             Q(i, j) -= source(x, 2 - y) + source(x, y) + V * wave_integral(V * x, V * y).value;
         }
     return Q;
@@ -179,8 +179,7 @@ void fit_bands(const int (&degree)[powers], const Points& b, const Points& u, co
             const std::int64_t row = i + j * nb;
             std::int64_t column = 0;
             for (int m = 0; m < int(powers); ++m)
-                for (int k = 0; k <= degree[m]; ++k)
-                    a(row, column++) = std::pow(u[std::size_t(j)], m) * std::pow(b[std::size_t(i)], k);
+                for (int k = 0; k <= degree[m]; ++k) a(row, column++) = std::pow(u[j], m) * std::pow(b[i], k);
             for (int band = 0; band < bands; ++band) x(row, band) = value(i + band * nb, j);
         }
     numerics::least_squares(a.view(), x.view());
@@ -192,7 +191,7 @@ void fit_bands(const int (&degree)[powers], const Points& b, const Points& u, co
 void subtract_images(Matrix<double>& value, const Points& r, const Points& w, double distance) {
     for (std::int64_t j = 0; j < value.cols(); ++j)
         for (std::int64_t i = 0; i < value.rows(); ++i) {
-            const double x = r[std::size_t(i)], y = w[std::size_t(j)];
+            const double x = r[i], y = w[j];
             value(i, j) -= source(x, distance - y) + source(x, distance + y);
         }
 }
@@ -227,7 +226,7 @@ void make_tables(const Modes& modes, GreenDepth& depth) {
         Matrix<double> rest(all, std::int64_t(d.size()));
         for (std::int64_t j = 0; j < rest.cols(); ++j)
             for (std::int64_t i = 0; i < all; ++i) {
-                const double x = r[std::size_t(i)], y = d[std::size_t(j)];
+                const double x = r[i], y = d[j];
                 rest(i, j) = i < inside ? harmonics(x, y) : P(i - inside, j);
             }
         if (depth.images) subtract_images(rest, r, d, 2);
@@ -244,7 +243,7 @@ void make_tables(const Modes& modes, GreenDepth& depth) {
         Matrix<double> rest(all, std::int64_t(u.size()));
         for (std::int64_t j = 0; j < rest.cols(); ++j)
             for (std::int64_t i = 0; i < all; ++i) {
-                const double x = r[std::size_t(i)], y = u[std::size_t(j)];
+                const double x = r[i], y = u[j];
                 rest(i, j) = harmonics(x, y);
             }
         if (depth.images) subtract_images(rest, r, u, 3);

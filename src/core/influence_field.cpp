@@ -110,7 +110,7 @@ FieldInfluence::FieldInfluence(const std::vector<Panel>& panels, const Wave& wav
 }
 
 Status FieldInfluence::FPRNKI(const Vec3& p, int code, std::int64_t first, int count, const FieldEntries& entries) {
-    const real sx = image_x[std::size_t(code)], sy = image_y[std::size_t(code)];
+    const real sx = image_x[code], sy = image_y[code];
     const Vec3 seen{{sx * p[0], sy * p[1], p[2]}};  // from the panels themselves
     const real depth = std::max(-wave_.K * p[2], real(0));
     find_directions(count, &centres_.x[first], &centres_.y[first], wave_.K * seen[0], wave_.K * seen[1],
@@ -131,7 +131,7 @@ bool FieldInfluence::integrate(const Vec3& p, std::int64_t first, int count) {
     std::uint8_t *at = code_.data(), *const end = at + count;
     while ((at = static_cast<std::uint8_t*>(std::memchr(at, 1, std::size_t(end - at))))) {
         NearTerms& near = near_.emplace_back(int(at - code_.data()));
-        if (!integrate_near(panels_[std::size_t(first + near.panel)], p, wave_, wanted_, near)) return false;
+        if (!integrate_near(panels_[first + near.panel], p, wave_, wanted_, near)) return false;
         *at++ = near.code;
     }
     return true;
@@ -166,12 +166,12 @@ void FieldInfluence::add_near_terms(real sx, real sy, std::int64_t first, const 
         if (to.re) to.re[panel] += real(value);
     };
     for (const NearTerms& near : near_) {
-        const Vec3d normal = as<double>(panels_[std::size_t(first + near.panel)].normal());
+        const Vec3d normal = as<double>(panels_[first + near.panel].normal());
         add(entries.source[0], near.panel, near.value);
         add(entries.dipole[0], near.panel, dot(normal, near.at_source));
         for (int c = 0; c < 3; ++c) {
-            add(entries.source[std::size_t(c + 1)], near.panel, turn[c] * near.at_field[c]);
-            add(entries.dipole[std::size_t(c + 1)], near.panel, turn[c] * near.dipole_at_field[c]);
+            add(entries.source[c + 1], near.panel, turn[c] * near.at_field[c]);
+            add(entries.dipole[c + 1], near.panel, turn[c] * near.dipole_at_field[c]);
         }
     }
 }

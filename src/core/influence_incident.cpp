@@ -16,12 +16,12 @@ void INCRHS(const InfluenceModel& model, const Wave& wave, std::span<const Headi
     if (wave.frequency() != Frequency::normal) return;
 
     for (std::int64_t i = 0; i < panels; ++i) {
-        const Panel& panel = model.panels[std::size_t(i)];
+        const Panel& panel = model.panels[i];
         const Vec3 normal = panel.normal();
         // Nothing flows through a lid inside the waterline when the scattered potential is solved.
-        const bool lid = formulation.scattering && !model.surface.empty() && model.surface[std::size_t(i)] == 1;
+        const bool lid = formulation.scattering && !model.surface.empty() && model.surface[i] == 1;
         for (std::int64_t h = 0; h < columns; ++h) {
-            const IncidentWave at = INCWAV(wave, headings[std::size_t(h)], panel.centre);
+            const IncidentWave at = INCWAV(wave, headings[h], panel.centre);
             for (std::size_t p = 0; p < model.plan.parts.size(); ++p) {
                 cplx phi, slope;
                 for (int component : model.plan.parts[p].components) {

@@ -146,8 +146,8 @@ private:
     void add_radiation(Entries& source);
     bool write();
 
-    const Panel& panel(std::int64_t i) const { return model_.panels[std::size_t(i)]; }
-    real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[std::size_t(i)]); }
+    const Panel& panel(std::int64_t i) const { return model_.panels[i]; }
+    real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[i]); }
 
     const InfluenceModel& model_;
     RankineStore& store_;
@@ -233,7 +233,7 @@ bool RankineStage::add(const Group& g) {
         const auto place = [&](double up, double shift) {
             for (int k = 0; k < g.n; ++k) points.z[k] = up * double(columns_.z[at + k]) + shift;
         };
-        const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
+        const real sx = image_x[image], sy = image_y[image];
         for (int k = 0; k < g.n; ++k) {
             points.x[k] = sx * columns_.x[at + k];
             points.y[k] = sy * columns_.y[at + k];
@@ -295,7 +295,7 @@ void RankineStage::add_radiation(Entries& source) {
             Matrix<real>& right = l == 0 ? store_.radiation : store_.radiation_log;
             const Borders<real> b = source.part[p][l].borders(first_, end_);
             for (int mode : model_.plan.parts[p].modes) {
-                real* solution = right.col(model_.plan.solution[std::size_t(mode)]).data();
+                real* solution = right.col(model_.plan.solution[mode]).data();
                 const real* normal = model_.normals.data() + mode;
                 const int step = int(model_.normals.rows());
                 cblas_sgemv(CblasColMajor, CblasTrans, int(end_), int(count), 1, b.row.data, int(b.row.ld), normal,

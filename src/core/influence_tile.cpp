@@ -31,13 +31,13 @@ SourcePoints::SourcePoints(const std::vector<Panel>& panels, real scale, bool qu
     const auto size = std::int64_t(panels.size());
     for (Array<real>* column : {&x, &y, &depth, &n[0], &n[1], &n[2], &weight, &share}) column->resize(size);
     for (std::int64_t i = 0; i < size; ++i) {
-        const Panel& panel = panels[std::size_t(i)];
+        const Panel& panel = panels[i];
         const PanelPoints own = SYMIMG(panel, quadrature);
         const Vec3 p = scale * own.point[point], normal = panel.normal();
         x[i] = p[0], y[i] = p[1], depth[i] = -p[2];
         weight[i] = own.weight[point] * scale * scale;
         share[i] = own.weight[point] / panel.area();
-        for (int c = 0; c < 3; ++c) n[std::size_t(c)][i] = weight[i] * normal[c];
+        for (int c = 0; c < 3; ++c) n[c][i] = weight[i] * normal[c];
     }
 }
 
@@ -79,7 +79,7 @@ TileEntries& WaveTile::image(const Tile& tile, std::size_t image, PairCodes& cod
 
 /// The Green function between a run of panels and the image of a single point on each border: Y1 is the run's depth.
 void WaveTile::evaluate(const Tile& tile, int image, const SourcePoints& run, const SourcePoints& single) {
-    const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
+    const real sx = image_x[image], sy = image_y[image];
     const std::int64_t pairs = std::int64_t(tile.borders) * tile_width;
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t i = tile.border + r, at = r * tile_width;
@@ -125,7 +125,7 @@ void WaveTile::add_rows(const Tile& tile, const SourcePoints& sources, bool add,
 
 /// Sources on the borders, field points along the run.
 void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sources, bool add, TileEntries& entries) {
-    const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
+    const real sx = image_x[image], sy = image_y[image];
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t i = tile.border + r, at = r * tile_width;
         const Slopes g{plane(green_.dX) + at, plane(green_.dY2) + at, cx_.data() + at, cy_.data() + at};
@@ -142,10 +142,10 @@ void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sour
 
 /// RANKIN has integrated the free-surface image as at a wall; at infinite frequency its sign is the other one.
 void WaveTile::turn_surface_image(const Tile& tile, int image, TileEntries& entries) {
-    const real sx = image_x[std::size_t(image)], sy = image_y[std::size_t(image)];
+    const real sx = image_x[image], sy = image_y[image];
     const auto turn = [&](std::array<Plane, entry_kinds>& to, std::int64_t at, std::int64_t from, std::int64_t field) {
-        const Panel& panel = model_.panels[std::size_t(from)];
-        const Vec3 p = model_.panels[std::size_t(field)].centre;
+        const Panel& panel = model_.panels[from];
+        const Vec3 p = model_.panels[field].centre;
         const PanelIntegrals g = GRNSCL(panel, {{sx * p[0], sy * p[1], -p[2]}});
         to[potential].re[at] -= real(2 * g.dipole);
         to[source].re[at] -= real(2 * g.source / panel.area());

@@ -40,8 +40,8 @@ private:
     void form_source_equations(Part& part);
     Status store(std::size_t p);
 
-    const Panel& panel(std::int64_t i) const { return model_.panels[std::size_t(i)]; }
-    real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[std::size_t(i)]); }
+    const Panel& panel(std::int64_t i) const { return model_.panels[i]; }
+    real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[i]); }
     bool lid_pair(std::int64_t i, std::int64_t j) const {
         return both_in_surface(panel(i).centre[2], panel(j).centre[2], std::max(panel(i).size2, panel(j).size2));
     }
@@ -120,7 +120,7 @@ Status WaveStage::begin() {
         weights_.resize(panels_, solutions);
         for (int s = 0; s < solutions; ++s)
             for (std::int64_t i = 0; i < panels_; ++i) {
-                weights_(i, s) = tile_.scale() * area_[i] * model_.normals(model_.plan.mode[std::size_t(s)], i);
+                weights_(i, s) = tile_.scale() * area_[i] * model_.normals(model_.plan.mode[s], i);
                 if (formulation_.logarithm) right_(i, s) += k_ * rankine_.radiation_log(i, s);
             }
     }
@@ -241,7 +241,7 @@ void WaveStage::set_lid_entries(const Tile& tile, Part& part, const TileEntries&
 void WaveStage::add_radiation(const Tile& tile, const SymmetryPart& part, const TileEntries& wave) {
     if (part.modes.empty()) return;
     // The solutions of a part follow each other.
-    const std::int64_t s = model_.plan.solution[std::size_t(part.modes[0])];
+    const std::int64_t s = model_.plan.solution[part.modes[0]];
     const int modes = int(part.modes.size()), ld = int(panels_);
     const auto add = [&](real* row, real* column, Matrix<real>& right) {
         cblas_sgemm(CblasColMajor, CblasTrans, CblasNoTrans, tile.borders, modes, tile.sources, 1, row, tile_width,

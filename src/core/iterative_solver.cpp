@@ -210,7 +210,7 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
 
     std::vector<std::int64_t> open(std::size_t(b.cols));  // columns that go on
     for (std::int64_t c = 0; c < b.cols; ++c) {
-        open[std::size_t(c)] = c;
+        open[c] = c;
         std::copy_n(b.col(c).data(), n, residual.col(c).data());
         std::ranges::transform(b.col(c), size.col(c).begin(), [](cplx v) { return std::abs(v); });
         std::ranges::fill(b.col(c), cplx());
@@ -218,17 +218,16 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
 
     for (int k = 0; !open.empty(); ++k) {
         const auto count = std::int64_t(open.size());
-        for (std::int64_t i = 0; i < count; ++i)
-            std::copy_n(residual.col(open[std::size_t(i)]).data(), n, r.col(i).data());
+        for (std::int64_t i = 0; i < count; ++i) std::copy_n(residual.col(open[i]).data(), n, r.col(i).data());
         if (!sweeps(r.view().block(0, 0, n, count), y.view().block(0, 0, n, count))) {
             ERRMSG(" Error reading LHS scratch file in ITRCC ");
-            for (std::int64_t c : open) reports[std::size_t(c)] = {k + 1, true};
+            for (std::int64_t c : open) reports[c] = {k + 1, true};
             return {};
         }
         std::vector<std::int64_t> going_on;
         for (std::int64_t i = 0; i < count; ++i) {
-            const std::int64_t c = open[std::size_t(i)];
-            SolutionReport& report = reports[std::size_t(c)];
+            const std::int64_t c = open[i];
+            SolutionReport& report = reports[c];
             report.sweeps = k + 1;
             if (k == 0 && std::ranges::max(size.col(c)) < 1e-6f) {
                 std::copy_n(y.col(i).data(), n, b.col(c).data());

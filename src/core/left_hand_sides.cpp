@@ -47,7 +47,7 @@ std::int64_t LeftHandSides::next_cut(std::int64_t border) const {
 Status LeftHandSides::begin() {
     buffer_size_ = 0;
     for (int p = 0; p < size_.parts; ++p) {
-        Part& part = parts_[std::size_t(p)];
+        Part& part = parts_[p];
         part.batches.clear();
         part.done = 0;
         const bool needs_file = !in_memory(p) || rows_ < size_.unknowns;
@@ -58,7 +58,7 @@ Status LeftHandSides::begin() {
 }
 
 Status LeftHandSides::WRTLHS(int p, const Borders<const cplx>& borders) {
-    Part& part = parts_[std::size_t(p)];
+    Part& part = parts_[p];
     while (part.done < borders.end()) {
         const std::int64_t begin = part.done - borders.first;
         const std::int64_t count = std::min(borders.end(), next_cut(part.done)) - part.done;
@@ -85,7 +85,7 @@ bool LeftHandSides::write(Part& part, const Borders<const cplx>& borders) {
 }
 
 bool LeftHandSides::read(int part, const Batch& batch, Array<cplx>& buffer, Outside& outside) {
-    ScratchFile& file = parts_[std::size_t(part)].file;
+    ScratchFile& file = parts_[part].file;
     file.seek(batch.position);
     const std::int64_t size = batch.block * batch.count();
     outside.left = {buffer.data(), batch.block, batch.count()};
@@ -94,7 +94,7 @@ bool LeftHandSides::read(int part, const Batch& batch, Array<cplx>& buffer, Outs
 }
 
 bool LeftHandSides::read(int part, const Batch& batch, Array<cplx>& buffer, Borders<cplx>& inside) {
-    ScratchFile& file = parts_[std::size_t(part)].file;
+    ScratchFile& file = parts_[part].file;
     file.seek(batch.position + 2 * 2 * batch.block * batch.count());
     const std::int64_t rows = batch.end - batch.block, size = rows * batch.count();
     inside = {
@@ -103,7 +103,7 @@ bool LeftHandSides::read(int part, const Batch& batch, Array<cplx>& buffer, Bord
 }
 
 bool LeftHandSides::load(int p, Array<cplx>& buffer, std::int64_t block) {
-    if (parts_[std::size_t(p)].done < size_.unknowns) return false;
+    if (parts_[p].done < size_.unknowns) return false;
     if (in_memory(p)) return true;
     for (const Batch& batch : batches(p)) {
         if (batch.block != block || batch.end - block > rows_) continue;
@@ -115,14 +115,14 @@ bool LeftHandSides::load(int p, Array<cplx>& buffer, std::int64_t block) {
 }
 
 Status LeftHandSides::WRSLHS(int part, std::span<int> pivots) {
-    ScratchFile& file = parts_[std::size_t(part)].kept;
+    ScratchFile& file = parts_[part].kept;
     if (Status status = file.SCROPN(); !status.done()) return status;
     if (file.write(memory()) && file.write(MatrixView<int>(pivots.data(), std::int64_t(pivots.size()), 1))) return {};
     return failure("Unable to write scratch LHS file, UNIT=", file.unit());
 }
 
 Status LeftHandSides::RDSLHS(int part, std::span<int> pivots) {
-    ScratchFile& file = parts_[std::size_t(part)].kept;
+    ScratchFile& file = parts_[part].kept;
     file.rewind();
     if (file.read(memory()) && file.read(MatrixView<int>(pivots.data(), std::int64_t(pivots.size()), 1))) return {};
     return failure("Unable to read scratch LHS file, UNIT=", file.unit());

@@ -64,7 +64,7 @@ public:
 
         std::int64_t count() const { return end - first; }
     };
-    const std::vector<Batch>& batches(int part) const { return parts_[std::size_t(part)].batches; }
+    const std::vector<Batch>& batches(int part) const { return parts_[part].batches; }
 
     /// The parts of a batch, in `buffer`: false when they can't be read.
     struct Outside {

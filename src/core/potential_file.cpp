@@ -45,7 +45,7 @@ int place_of(int number) { return int(unsigned(number) - 1); }
 bool solutions_follow_parts(const SymmetryPlan& plan) {
     std::vector<int> modes, solution(plan.solution.size(), -1);
     for (const SymmetryPart& part : plan.parts) modes.insert(modes.end(), part.modes.begin(), part.modes.end());
-    for (std::size_t s = 0; s < modes.size(); ++s) solution[std::size_t(modes[s])] = int(s);
+    for (std::size_t s = 0; s < modes.size(); ++s) solution[modes[s]] = int(s);
     return modes == plan.mode && solution == plan.solution;
 }
 
@@ -70,13 +70,11 @@ bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& 
         const auto at = std::size_t(k);
         if (!within(t.part_modes[at], 0, modes)) return false;
         SymmetryPart part{.type = t.types[at], .modes = {}, .components = {}};
-        for (int i = 0; i < t.part_modes[at]; ++i)
-            part.modes.push_back(place_of(t.part_mode[std::size_t(i + k * modes)]));
-        for (int i = 0; i < t.components; ++i)
-            part.components.push_back(t.component[std::size_t(i + k * t.components)]);
+        for (int i = 0; i < t.part_modes[at]; ++i) part.modes.push_back(place_of(t.part_mode[i + k * modes]));
+        for (int i = 0; i < t.components; ++i) part.components.push_back(t.component[i + k * t.components]);
         plan.parts.push_back(part);
     }
-    for (int s = 0; s < solutions; ++s) plan.mode.push_back(place_of(t.mode[std::size_t(s)]));
+    for (int s = 0; s < solutions; ++s) plan.mode.push_back(place_of(t.mode[s]));
     for (int s : t.solution) plan.solution.push_back(place_of(s));
 
     auto codes_hold = [&](const std::vector<int>& codes) {

@@ -9,7 +9,7 @@ PanelColumns::PanelColumns(const std::vector<Panel>& panels) {
     const auto n = std::int64_t(panels.size());
     for (Array<real>* column : {&x, &y, &z, &nx, &ny, &nz, &area}) column->resize(n);
     for (std::int64_t i = 0; i < n; ++i) {
-        const Panel& p = panels[std::size_t(i)];
+        const Panel& p = panels[i];
         x[i] = p.centre[0], y[i] = p.centre[1], z[i] = p.centre[2];
         nx[i] = p.axes(2, 0), ny[i] = p.axes(2, 1), nz[i] = p.axes(2, 2);
         area[i] = p.area();

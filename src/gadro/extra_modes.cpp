@@ -75,8 +75,7 @@ Status RDMOD(std::size_t body, Run& run) {
     std::vector<real> row(std::size_t(6 + extra));
     for (int line = 1; line <= 6 + extra; ++line) {
         if (!file.read(row)) return core::failure("Error reading MOD file, matrix C, line =", line);
-        for (int j = line <= 6 ? 6 : 0; j < 6 + extra; ++j)
-            model.restoring(rigid + line - 1, rigid + j) = row[std::size_t(j)];
+        for (int j = line <= 6 ? 6 : 0; j < 6 + extra; ++j) model.restoring(rigid + line - 1, rigid + j) = row[j];
     }
     return {};
 }

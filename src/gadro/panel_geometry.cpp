@@ -131,8 +131,8 @@ Status read_list(records::File& in, const Configuration& config, Run& run) {
 
 Status read_listed_body(int number, Run& run) {
     core::PotentialRun& model = run.model;
-    core::Body& body = model.bodies[std::size_t(number - 1)];
-    BodyFiles& files = run.files[std::size_t(number - 1)];
+    core::Body& body = model.bodies[number - 1];
+    BodyFiles& files = run.files[number - 1];
     records::File in;
     if (!in.open(files.geometry, records::Open::read)) return fault("Error opening GDF file", number);
     if (!in.read("(A72)", files.title)) return fault("Error reading GDF file header", number);

@@ -86,8 +86,8 @@ private:
     void set_tank_level(MatrixView<cplx> radiation) const {
         for (const core::SymmetryPart& part : model_.plan.parts)
             for (const int mode : part.modes) {
-                const auto potential = radiation.col(model_.plan.solution[std::size_t(mode)]);
-                const real level = part.type == 1 ? potential[std::size_t(run_.tank - 1)].real() : 0;
+                const auto potential = radiation.col(model_.plan.solution[mode]);
+                const real level = part.type == 1 ? potential[run_.tank - 1].real() : 0;
                 for (cplx& value : potential) value = value.real() - level;
             }
     }

@@ -23,18 +23,17 @@ struct Links {
         for (std::size_t s = 0; s < sides.size(); ++s) {
             for (std::size_t u = 0; u < sides.size(); ++u) {
                 if (u == s || previous[u] >= 0 || !(norm(sides[u].start - sides[s].end) < tolerance)) continue;
-                if (next[s] < 0 || bend(sides[s], sides[u]) < bend(sides[s], sides[std::size_t(next[s])]))
-                    next[s] = int(u);
+                if (next[s] < 0 || bend(sides[s], sides[u]) < bend(sides[s], sides[next[s]])) next[s] = int(u);
             }
-            if (next[s] >= 0) previous[std::size_t(next[s])] = int(s);
+            if (next[s] >= 0) previous[next[s]] = int(s);
         }
     }
 
     /// Where the contour of side `s` begins: `s` itself when it is closed.
     int first(int s) const {
         int at = s;
-        while (previous[std::size_t(at)] >= 0) {
-            at = previous[std::size_t(at)];
+        while (previous[at] >= 0) {
+            at = previous[at];
             if (at == s) break;
         }
         return at;
@@ -49,8 +48,8 @@ Status WLSORT(std::span<const core::PanelVertices> panels, std::span<const core:
     double sum = 0;
     int counted = 0;
     for (const core::WaterlineSide& s : sides) {
-        const core::PanelVertices& panel = panels[std::size_t(s.panel)];
-        ways.push_back({in_plan(panel[std::size_t(s.side)]), in_plan(panel[std::size_t(s.side + 1) % 4])});
+        const core::PanelVertices& panel = panels[s.panel];
+        ways.push_back({in_plan(panel[s.side]), in_plan(panel[std::size_t(s.side + 1) % 4])});
         sum += ways.back().length();
         if (ways.back().length() >= 1e-6) ++counted;
     }
@@ -68,11 +67,11 @@ Status WLSORT(std::span<const core::PanelVertices> panels, std::span<const core:
         if (taken[s]) continue;
         Contour& contour = found.contours.emplace_back();
         const int first = links.first(int(s));
-        for (int at = first; at >= 0 && !taken[std::size_t(at)]; at = links.next[std::size_t(at)]) {
-            taken[std::size_t(at)] = true;
-            contour.sides.push_back(ways[std::size_t(at)]);
+        for (int at = first; at >= 0 && !taken[at]; at = links.next[at]) {
+            taken[at] = true;
+            contour.sides.push_back(ways[at]);
         }
-        if (links.previous[std::size_t(first)] >= 0) continue;
+        if (links.previous[first] >= 0) continue;
         contour.first_plane = plane(contour.sides.front().start);
         contour.last_plane = plane(contour.sides.back().end);
         if (contour.first_plane < 0 || contour.last_plane < 0) return {-1};

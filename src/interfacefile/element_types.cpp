@@ -84,11 +84,11 @@ constexpr ElementType types[] = {
 const ElementType* find(int number) {
     static const auto by_number = [] {
         std::array<const ElementType*, first_solid + 1> table{};
-        for (const ElementType& type : types) table[std::size_t(type.number)] = &type;
+        for (const ElementType& type : types) table[type.number] = &type;
         return table;
     }();
     if (number < 1 || number > last_solid) return nullptr;
-    return by_number[std::size_t(std::min(number, first_solid))];
+    return by_number[std::min(number, first_solid)];
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ Status CREHIR(Hierarchy& hierarchy, int parent, int ref, const SuperelementOutli
 }
 
 Status CREHSU(Hierarchy& hierarchy, int ref, const SuperelementOutline& above, int number, int type) {
-    const auto* part = std::size_t(number) <= above.parts.size() ? &above.parts[std::size_t(number - 1)] : nullptr;
+    const auto* part = std::size_t(number) <= above.parts.size() ? &above.parts[number - 1] : nullptr;
     if (!part || part->number != number || part->type != type) {
         MSGPUT("ERROR FROM CREHSU");
         MSGUSE(-1);

@@ -218,15 +218,15 @@ int GEOCSE() { return int(model.types.size()); }
 
 SuperelementType GEOSEL(int type) {
     if (type < 1 || type > GEOCSE()) return {};
-    const ModelType& t = model.types[std::size_t(type - 1)];
+    const ModelType& t = model.types[type - 1];
     return {t.number, int(t.occurrences.size()), t.records.elements.count(), t.records.nodes.count(),
             t.records.last_load_case};
 }
 
 void GEOCUR(int type, int occurrence) {
     if (occurrence < 1 || occurrence > GEOSEL(type).occurrences) no_occurrence(type, occurrence);
-    const ModelType& chosen = model.types[std::size_t(type - 1)];
-    const int ref = chosen.occurrences[std::size_t(occurrence - 1)];
+    const ModelType& chosen = model.types[type - 1];
+    const int ref = chosen.occurrences[occurrence - 1];
     const auto to_global = inverse(model_database.hierarchy.all.at(ref).from_top);
     if (!to_global) MSGPUT("Transformation from global to local coordinates cannot be inverted.");
     if (!to_global || !select(chosen.selection).done()) no_occurrence(type, occurrence);

@@ -137,9 +137,7 @@ Status KIFHIR(const ModelSource& source, int superelement) {
         for (std::size_t i = 0; i < above.parts.size(); ++i) {
             const int ref = above.parts[i];
             if (ref == 0) continue;
-            const auto outline = [&model](int of) -> const SuperelementOutline& {
-                return model.outlines[std::size_t(of - 1)];
-            };
+            const auto outline = [&model](int of) -> const SuperelementOutline& { return model.outlines[of - 1]; };
             const int type = outline(above.selection).parts[i].type;
             int selection = 0;
             if (KIFRET(source, ref, type, selection).failed()) return failure("ERROR FROM READING SUPERELEMENT", type);

@@ -79,7 +79,7 @@ bool turn_masses(int axes, int first, Vec6& mass) {
     for (int i = 0; i < 3; ++i) {
         real sum = 0;
         for (int j = 0; j < 3; ++j) {
-            const real t = words[std::size_t(2 + 3 * j + i)];
+            const real t = words[2 + 3 * j + i];
             sum += t * t * own[first + j];
         }
         mass[first + i] = sum;
@@ -92,7 +92,7 @@ bool read_point_mass(int node, const Words& masses, PointMass& point) {
     if (!GRES73("GNODE", {node}, words).done() || words.size() < 5) return false;
     point.freedoms = whole(words[3]);
     std::array<bool, 10> present{};
-    for (int digits = whole(words[4]); digits > 0; digits /= 10) present[std::size_t(digits % 10)] = true;
+    for (int digits = whole(words[4]); digits > 0; digits /= 10) present[digits % 10] = true;
     std::size_t next = 3;
     for (std::size_t freedom = 1; freedom <= 6; ++freedom)
         if (present[freedom] && next < masses.size()) point.mass[int(freedom) - 1] = masses[next++];

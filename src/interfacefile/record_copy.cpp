@@ -223,7 +223,7 @@ Status to_stored(const InterfaceRecord& record, GroupKind kind, std::vector<real
     if (kind.type == text_type) {
         const LineLayout layout(kind, values);
         for (int i = 0; std::size_t(i) < record.lines.size(); ++i) {
-            const std::string& line = record.lines[std::size_t(i)];
+            const std::string& line = record.lines[i];
             const auto packed = datamanager::TXPK00(line, std::max(layout.columns_of(i), frame::LENTRM(line)));
             const std::size_t at = words.size();
             words.resize(at + packed.size());

@@ -218,7 +218,7 @@ struct RecordFile::State {
 
     IoStatus write_lines(std::span<const std::string> texts, GroupKind kind, const LineLayout& layout) {
         for (int i = 0; i < layout.all(); ++i) {
-            line = texts[std::size_t(i)];
+            line = texts[i];
             line.resize(std::size_t(layout.columns_of(i)), ' ');
             ++lines;
             const IoStatus& s = !is_text()       ? file.write(line)

@@ -72,7 +72,7 @@ Status KIFGF1(std::string_view field, int element, std::vector<int>& values) {
     if (found < 1) return wrong_use(-2, "KIFGF1 called with illegal OPTION:", field);
 
     const int at = first_field + found - 1;
-    const auto word = [&w](int position) { return whole(w[std::size_t(position - 1)]); };
+    const auto word = [&w](int position) { return whole(w[position - 1]); };
     const int value = word(at);
     if (at < first_with_list || value > 0) values.push_back(value);
     if (at < first_with_list || value >= 0) return {};
@@ -120,7 +120,7 @@ Status KIFFND(std::string_view name, std::span<const FieldValue> fields, std::ve
             s.code != datamanager::condition::last_of_chain)
             return s;
         const auto holds = [&record](const FieldValue& f) {
-            return std::size_t(f.position) <= record.size() && whole(record[std::size_t(f.position - 1)]) == f.value;
+            return std::size_t(f.position) <= record.size() && whole(record[f.position - 1]) == f.value;
         };
         if (std::all_of(fields.begin(), fields.end(), holds)) return {};
     }

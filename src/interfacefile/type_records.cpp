@@ -47,7 +47,7 @@ Status TypeRecords::read() {
         int count = 0;
         (void)ELTNOD(element.type, count);
         element.node_count = std::clamp(count, 0, int(w.size()) - 5);
-        for (int i = 0; i < element.node_count; ++i) element_nodes.push_back(whole(w[std::size_t(5 + i)]));
+        for (int i = 0; i < element.node_count; ++i) element_nodes.push_back(whole(w[5 + i]));
     });
     if (status.failed()) return status;
     if (status = sections.read(); status.failed()) return status;

@@ -18,16 +18,16 @@ class Numbered {
 public:
     T& operator[](int number) {
         if (std::size_t(number) >= index_.size()) index_.resize(std::size_t(number) + 1);
-        std::int32_t& at = index_[std::size_t(number)];
+        std::int32_t& at = index_[number];
         if (at == 0) {
             all_.emplace_back();
             at = std::int32_t(all_.size());
         }
-        return all_[std::size_t(at - 1)];
+        return all_[at - 1];
     }
     const T* find(int number) const {
         const std::size_t i = std::size_t(number);
-        return number > 0 && i < index_.size() && index_[i] > 0 ? &all_[std::size_t(index_[i] - 1)] : nullptr;
+        return number > 0 && i < index_.size() && index_[i] > 0 ? &all_[index_[i] - 1] : nullptr;
     }
     int count() const { return int(all_.size()); }
 

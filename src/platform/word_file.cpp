@@ -15,9 +15,7 @@ namespace {
 
 std::vector<bool> swapped;  // by handle
 
-bool is_swapped(int handle) {
-    return handle >= 0 && std::size_t(handle) < swapped.size() && swapped[std::size_t(handle)];
-}
+bool is_swapped(int handle) { return handle >= 0 && std::size_t(handle) < swapped.size() && swapped[handle]; }
 
 int open_handle(WordMode mode, const std::string& name) {
     switch (mode) {
@@ -88,7 +86,7 @@ FileOutcome WordClose(int handle) {
 void WordSetSwap(int handle, bool swap) {
     if (handle < 0) return;
     if (std::size_t(handle) >= swapped.size()) swapped.resize(std::size_t(handle) + 1);
-    swapped[std::size_t(handle)] = swap;
+    swapped[handle] = swap;
 }
 
 }  // namespace platform

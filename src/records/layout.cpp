@@ -160,7 +160,7 @@ const Layout& layout_of(std::string_view text) {
 
 const Field* Walk::step(bool items_left) {
     for (;;) {
-        const Field& field = layout_.fields[std::size_t(at_++)];
+        const Field& field = layout_.fields[at_++];
         switch (field.is) {
             case Field::Is::stop:
                 if (!items_left) return nullptr;
@@ -169,10 +169,10 @@ const Field* Walk::step(bool items_left) {
                 scale_ = field.digits;
                 break;
             case Field::Is::open:
-                rounds_[std::size_t(depth_++)] = field.repeat;
+                rounds_[depth_++] = field.repeat;
                 break;
             case Field::Is::close:
-                if (--rounds_[std::size_t(depth_ - 1)] > 0) {
+                if (--rounds_[depth_ - 1] > 0) {
                     at_ = field.start;
                 } else {
                     --depth_;

@@ -27,7 +27,7 @@ constexpr std::array<double, 23> powers_of_ten = {1e0,  1e1,  1e2,  1e3,  1e4,  
 /// product has one rounding, relative error 2^-53: below 1e12 it shifts the fraction by less than 1.3e-4.
 bool scaled(double x, int k, std::uint64_t& n) {
     if (k < -22 || k > 22) return false;
-    const double y = k >= 0 ? x * powers_of_ten[std::size_t(k)] : x / powers_of_ten[std::size_t(-k)];
+    const double y = k >= 0 ? x * powers_of_ten[k] : x / powers_of_ten[-k];
     if (!(y < 1e12)) return false;
     n = std::uint64_t(y);
     const double fraction = y - double(n);
@@ -43,7 +43,7 @@ int significant(double x, int count, char* digits) {
         int power = int(std::floor(std::ilogb(x) * 0.30102999566398120));
         std::uint64_t n = 0;
         bool told = scaled(x, count - 1 - power, n);
-        if (told && double(n) >= powers_of_ten[std::size_t(count)]) told = scaled(x, count - 1 - ++power, n);
+        if (told && double(n) >= powers_of_ten[count]) told = scaled(x, count - 1 - ++power, n);
         if (told) {
             std::to_chars(digits, digits + 20, n);
             return power;

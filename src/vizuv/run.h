@@ -27,15 +27,15 @@ struct Settings {
     int max_rows = 1000;             ///< MAXSCR: rows of a left-hand side that are held in memory
 
     Settings() { table.fill(1); }
-    bool listed(int option) const { return table[std::size_t(option - 1)] == 1; }
+    bool listed(int option) const { return table[option - 1] == 1; }
 };
 
 /// IOPTN, the sixteen options of the control file, and what they ask for.
 struct Options {
     std::array<int, 16> value{};
 
-    int& operator[](int option) { return value[std::size_t(option - 1)]; }
-    int operator[](int option) const { return value[std::size_t(option - 1)]; }
+    int& operator[](int option) { return value[option - 1]; }
+    int operator[](int option) const { return value[option - 1]; }
 
     int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
 

@@ -65,14 +65,11 @@ struct Problem {
 
     explicit Problem(const std::array<Matrix<cplx>, 2>& a) {
         const auto fill = [&](int part, std::span<cplx> want, std::span<cplx> rhs, int seed) {
-            for (int j = 0; j < n; ++j)
-                want[std::size_t(j)] = {std::sin(0.1f * real(j * seed)), std::cos(0.3f * real(j + seed))};
+            for (int j = 0; j < n; ++j) want[j] = {std::sin(0.1f * real(j * seed)), std::cos(0.3f * real(j + seed))};
             for (int i = 0; i < n; ++i) {
                 std::complex<double> sum = 0;
-                for (int j = 0; j < n; ++j)
-                    sum +=
-                        std::complex<double>(a[std::size_t(part)](i, j)) * std::complex<double>(want[std::size_t(j)]);
-                rhs[std::size_t(i)] = cplx(sum);
+                for (int j = 0; j < n; ++j) sum += std::complex<double>(a[part](i, j)) * std::complex<double>(want[j]);
+                rhs[i] = cplx(sum);
             }
         };
         for (int c = 0; c < 3; ++c) fill(c == 2, want_radiation.col(c), radiation.col(c), c + 1);
@@ -82,9 +79,9 @@ struct Problem {
     real error() const {
         real e = 0;
         for (std::int64_t i = 0; i < 3 * n; ++i)
-            e = std::max(e, std::abs(radiation.values()[std::size_t(i)] - want_radiation.values()[std::size_t(i)]));
+            e = std::max(e, std::abs(radiation.values()[i] - want_radiation.values()[i]));
         for (std::int64_t i = 0; i < 2 * headings * n; ++i)
-            e = std::max(e, std::abs(diffraction.values()[std::size_t(i)] - want_diffraction.values()[std::size_t(i)]));
+            e = std::max(e, std::abs(diffraction.values()[i] - want_diffraction.values()[i]));
         return e;
     }
 };
@@ -94,7 +91,7 @@ Status put(LeftHandSides& lhs, const std::array<Matrix<cplx>, 2>& a, std::int64_
     Matrix<cplx> row;
     for (std::int64_t first = 0; first < n; first += batch)
         for (int part = 0; part < 2 && status.done(); ++part)
-            status = lhs.WRTLHS(part, borders(a[std::size_t(part)], first, std::min(batch, n - first), row));
+            status = lhs.WRTLHS(part, borders(a[part], first, std::min(batch, n - first), row));
     return status;
 }
 
@@ -270,7 +267,7 @@ TEST_F(Equations, VelocityIsTheProductWithTheSources) {
     const SymmetryPlan plan = two_parts();
     std::array<std::array<Matrix<cplx>, 3>, 2> m;
     for (int part = 0; part < 2; ++part)
-        for (int k = 0; k < 3; ++k) m[std::size_t(part)][std::size_t(k)] = influence(part + 2 * k, k);
+        for (int k = 0; k < 3; ++k) m[part][k] = influence(part + 2 * k, k);
     const std::array unit{influence(0), influence(1)};
     const Problem sources(unit);
     VelocityRows rows;
@@ -280,7 +277,7 @@ TEST_F(Equations, VelocityIsTheProductWithTheSources) {
             std::array<Matrix<cplx>, 3> row;
             std::array<Borders<const cplx>, 3> b;
             for (std::size_t k = 0; k < 3; ++k)
-                b[k] = borders(m[std::size_t(part)][k], first, std::min<std::int64_t>(40, n - first), row[k]);
+                b[k] = borders(m[part][k], first, std::min<std::int64_t>(40, n - first), row[k]);
             ASSERT_TRUE(rows.VWRITE(part, b).done());
         }
     Matrix<cplx> radiation(n, 9), diffraction(n, 6 * headings);
@@ -291,8 +288,7 @@ TEST_F(Equations, VelocityIsTheProductWithTheSources) {
             for (int i = 0; i < n; ++i) {
                 std::complex<double> sum = 0;
                 for (int j = 0; j < n; ++j)
-                    sum += std::complex<double>(m[std::size_t(part)][std::size_t(k)](i, j)) *
-                           std::complex<double>(source[std::size_t(j)]);
+                    sum += std::complex<double>(m[part][k](i, j)) * std::complex<double>(source[j]);
                 ASSERT_LT(std::abs(velocity(i, k) - cplx(sum)), 1e-4f);
             }
     };

@@ -27,8 +27,8 @@ public:
         plan = SYMSET(isx, isy, codes, true);
         normals.resize(6, size());
         for (std::int64_t i = 0; i < size(); ++i) {
-            const Panel& p = panels[std::size_t(i)];
-            if (surface[std::size_t(i)] == 1) continue;
+            const Panel& p = panels[i];
+            if (surface[i] == 1) continue;
             const Vec3 n = p.normal(), arm = cross(p.centre, n);
             for (int c = 0; c < 3; ++c) normals(c, i) = n[c], normals(c + 3, i) = arm[c];
         }
@@ -80,8 +80,8 @@ public:
         const auto parts = std::int64_t(plan.parts.size());
         Matrix<cplx> strengths(size(), 6 * parts), potentials(size(), 6 * parts);
         for (std::int64_t p = 0; p < parts; ++p)
-            for (int mode : plan.parts[std::size_t(p)].modes) {
-                const int s = plan.solution[std::size_t(mode)];
+            for (int mode : plan.parts[p].modes) {
+                const int s = plan.solution[mode];
                 std::ranges::copy(sources.col(s), strengths.col(p * 6 + s).begin());
             }
         Formulation source_rows = formulation;
@@ -91,14 +91,14 @@ public:
         LeftHandSides unused({size(), int(parts), 72}, {}, memory);
         influence(source_rows, {unused, nullptr, nullptr, {{}, potentials}, &strengths});
         for (std::int64_t p = 0; p < parts; ++p)
-            for (int mode : plan.parts[std::size_t(p)].modes) {
-                const int s = plan.solution[std::size_t(mode)];
+            for (int mode : plan.parts[p].modes) {
+                const int s = plan.solution[mode];
                 std::ranges::copy(potentials.col(p * 6 + s), radiation.col(s).begin());
             }
     }
 
     /// Added mass less i times damping over w, over the whole hull.
-    cplx force(int i, int j) const { return integral(i, radiation.col(plan.solution[std::size_t(j)])); }
+    cplx force(int i, int j) const { return integral(i, radiation.col(plan.solution[j])); }
     /// Exciting force of a heading.
     cplx excitation(int i, int heading = 0) const {
         cplx sum;
@@ -110,7 +110,7 @@ public:
     cplx integral(int mode, std::span<const cplx> phi) const {
         std::complex<double> sum;
         for (std::int64_t i = 0; i < size(); ++i)
-            sum += double(normals(mode, i) * panels[std::size_t(i)].area()) * std::complex<double>(phi[std::size_t(i)]);
+            sum += double(normals(mode, i) * panels[i].area()) * std::complex<double>(phi[i]);
         return cplx(sum * double(plan.images.size()));
     }
 

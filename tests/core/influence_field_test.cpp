@@ -48,10 +48,10 @@ TEST(Influence, OfManyPanelsOnAPoint) {
                         return values;
                     };
                     const Matrix<real> g = at(p);
-                    const real sx = image_x[std::size_t(code)], sy = image_y[std::size_t(code)];
+                    const real sx = image_x[code], sy = image_y[code];
                     for (int j = 0; j < size; ++j) {
                         PanelInfluence one;
-                        ASSERT_TRUE(RNKINT(panels[std::size_t(j)], {{sx * p[0], sy * p[1], p[2]}}, wave, green,
+                        ASSERT_TRUE(RNKINT(panels[j], {{sx * p[0], sy * p[1], p[2]}}, wave, green,
                                            {.logarithm = logarithm}, one)
                                         .done());
                         EXPECT_LT(std::abs(cplx(g(j, 0), g(j, 1)) - one.value), 1e-5);

@@ -165,10 +165,10 @@ Matrix<cplx> flow_of_modes(Hull& hull) {
 void expect_flow_through_hull(const Hull& hull, const Matrix<cplx>& velocity) {
     for (int mode = 0; mode < 6; ++mode)
         for (std::int64_t i = 0; i < hull.size(); ++i) {
-            if (hull.surface[std::size_t(i)] == 1) continue;
-            const Vec3 n = hull.panels[std::size_t(i)].normal();
+            if (hull.surface[i] == 1) continue;
+            const Vec3 n = hull.panels[i].normal();
             cplx flow;
-            for (int c = 0; c < 3; ++c) flow += n[c] * velocity(i, 3 * hull.plan.solution[std::size_t(mode)] + c);
+            for (int c = 0; c < 3; ++c) flow += n[c] * velocity(i, 3 * hull.plan.solution[mode] + c);
             EXPECT_LT(std::abs(flow - hull.normals(mode, i)), 1e-4) << "mode " << mode << " panel " << i;
         }
 }
@@ -344,8 +344,8 @@ TEST(Influence, FieldPointsAgreeWithTheMatrix) {
         for (std::int64_t i = 0; i < n; ++i)
             for (std::int64_t j = 0; j < n; ++j) {
                 PanelInfluence g;
-                const Vec3 p = hull.panels[std::size_t(i)].centre;
-                ASSERT_TRUE(RNKINT(hull.panels[std::size_t(j)], p, hull.wave, {}, formulation, g).done());
+                const Vec3 p = hull.panels[i].centre;
+                ASSERT_TRUE(RNKINT(hull.panels[j], p, hull.wave, {}, formulation, g).done());
                 const real own = i == j ? real(2 * std::numbers::pi) : 0;
                 EXPECT_LT(std::abs(dipole[i + j * n] - own - g.normal), 1e-4) << i << " from " << j;
                 EXPECT_LT(std::abs(source(i, j) - g.value), 1e-4) << i << " from " << j;

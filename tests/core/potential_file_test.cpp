@@ -47,7 +47,7 @@ PotentialRun some_run(const Switches& on) {
         .parts = {{.type = 1, .modes = {2, 12}, .components = {1, 2}}, {.type = 4, .modes = {1}, .components = {3, 4}}},
         .mode = {2, 12, 1},
         .solution = std::vector<int>(13, -1)};
-    for (int s = 0; s < 3; ++s) run.plan.solution[std::size_t(run.plan.mode[std::size_t(s)])] = s;
+    for (int s = 0; s < 3; ++s) run.plan.solution[run.plan.mode[std::size_t(s)]] = s;
     run.panels.resize(5);
     for (Panel& p : run.panels) {
         for (real* value : {&p.length, &p.size2}) *value = number();
@@ -55,8 +55,7 @@ PotentialRun some_run(const Switches& on) {
                             std::span<real>(p.yv), std::span<real>(p.side), std::span<real>(p.moment)})
             for (real& value : values) value = number();
         if (on.iquad == 1)
-            for (int q = 0; q < 4; ++q)
-                p.gauss_weight[std::size_t(q)] = number(), p.gauss_point[std::size_t(q)] = {{number(), number(), 1}};
+            for (int q = 0; q < 4; ++q) p.gauss_weight[q] = number(), p.gauss_point[q] = {{number(), number(), 1}};
     }
     run.normals.resize(13, 5);
     run.restoring.resize(13, 13);

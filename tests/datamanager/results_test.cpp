@@ -54,7 +54,7 @@ std::vector<real> record(const References& ref, int length, unsigned seed = 1) {
         std::memcpy(&x, &bits, 4);
     }
     r[0] = real(length);
-    for (int i = 0; i < ref.count && i + 1 < length; ++i) r[std::size_t(i + 1)] = real(ref[i]);
+    for (int i = 0; i < ref.count && i + 1 < length; ++i) r[i + 1] = real(ref[i]);
     return r;
 }
 
@@ -93,9 +93,9 @@ TEST_F(ResultsFile, BeginsAsOthersReadIt) {
     EXPECT_TRUE(std::equal(rest.begin(), rest.end(), w.begin() + 33));
     EXPECT_LE(highest, top - 1);
     // The selection: one group, whose header stands in front of its table.
-    const std::int32_t* const s = &w[std::size_t(header - 1)];
+    const std::int32_t* const s = &w[header - 1];
     EXPECT_EQ(std::vector(s, s + 9), (std::vector{2051, text("PTAB"), text("    "), 5, 1, header + 8, 1, 1, 1}));
-    const std::int32_t* const g = &w[std::size_t(s[9] - 1)];
+    const std::int32_t* const g = &w[s[9] - 1];
     EXPECT_EQ(std::vector(g, g + 8), (std::vector{2051, text("W1MA"), text("TRIX"), 5, 1, s[9] + 8, 1, 1}));
     EXPECT_EQ(CLOS73().code, 0);
 }

@@ -33,7 +33,7 @@ public:
         write(ip, words);
     }
     void write(int ip, int words) {
-        for (int i = 0; i < words; ++i) memory_[std::size_t(ip + i)] = std::int32_t(random_());
+        for (int i = 0; i < words; ++i) memory_[ip + i] = std::int32_t(random_());
         int at = ip;
         ASSERT_EQ(MAWT02(file_, at, words_of(ip, words)).code, 0);
         ASSERT_EQ(at, ip + words);
@@ -90,14 +90,14 @@ TEST_F(Storage, EqualsAnArray) {
         ASSERT_EQ(open(f, f == 3 ? "NEW" : "SCRATCH", f == 3 ? "kept" : ""), "EMPTY");
         files.emplace_back(f, unsigned(f));
     }
-    for (int i = 0; i < 100'000 && !HasFatalFailure(); ++i) files[std::size_t(i % 3)].step();
+    for (int i = 0; i < 100'000 && !HasFatalFailure(); ++i) files[i % 3].step();
     for (Model& file : files) file.read_all();
 
     ASSERT_EQ(MACL02(3).code, 0);
     ASSERT_EQ(open(3, "OLD", "kept"), "OLD");
     files[2].read_all();
     for (int f = 1; f <= 2; ++f) {
-        files[std::size_t(f - 1)].release_all();
+        files[f - 1].release_all();
         int ip = 0;
         EXPECT_EQ(IAMD03(f, 100, ip).code, 0);
         EXPECT_EQ(ip, 1025);

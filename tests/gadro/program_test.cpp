@@ -41,7 +41,7 @@ struct Forces {
             return std::ranges::count(part.modes, i) && std::ranges::count(part.modes, j);
         };
         if (std::ranges::none_of(run.plan.parts, holds_both)) return 0;
-        return integral(i, periods[period].radiation.potential.col(run.plan.solution[std::size_t(j)]));
+        return integral(i, periods[period].radiation.potential.col(run.plan.solution[j]));
     }
     cplx excitation(int mode, std::size_t period = 0) const {
         cplx sum;
@@ -259,7 +259,7 @@ TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
             for (int s = 0; s < f.run.plan.solutions(); ++s) {
                 cplx flow;
                 for (int c = 0; c < 3; ++c) flow += n[c] * f.periods[0].radiation.velocity(std::int64_t(i), 3 * s + c);
-                const real mode = f.run.normals(f.run.plan.mode[std::size_t(s)], std::int64_t(i));
+                const real mode = f.run.normals(f.run.plan.mode[s], std::int64_t(i));
                 EXPECT_LT(std::abs(flow - mode), 1e-4) << "panel " << i << ", solution " << s;
             }
         }
@@ -319,7 +319,7 @@ TEST_F(Gadro, SolvesAFilledTank) {
         ASSERT_TRUE(completed()) << file_text("gadro.log");
         const Forces f("BOX.p2f");
         for (int i = 0; i < 3; ++i) {
-            EXPECT_NEAR(f.radiation(i, i).real(), (std::array{2.158, 2.201, 2.196})[std::size_t(i)], 0.001);
+            EXPECT_NEAR(f.radiation(i, i).real(), (std::array{2.158, 2.201, 2.196})[i], 0.001);
             EXPECT_EQ(f.radiation(i, i).imag(), 0);
         }
     }

@@ -61,7 +61,7 @@ private:
         model.normals.resize(6, body.panels);
         model.restoring.resize(6, 6);
         for (std::int64_t j = 0; j < body.panels; ++j) {
-            const core::Panel& p = model.panels[std::size_t(j)];
+            const core::Panel& p = model.panels[j];
             const Vec3 n = p.normal(), arm = cross(p.centre, n);
             for (int i = 0; i < 3; ++i) model.normals(i, j) = n[i], model.normals(i + 3, j) = arm[i];
         }
@@ -103,9 +103,9 @@ private:
         for (std::int64_t j = 0; j < panels; ++j)
             for (int h = 0; h < headings; ++h)
                 for (std::size_t q = 0; q < codes.size(); ++q) {
-                    Vec3 p = model.panels[std::size_t(j)].centre;
-                    p[0] *= core::image_x[std::size_t(codes[q])], p[1] *= core::image_y[std::size_t(codes[q])];
-                    const Point v = at(model.headings[std::size_t(h)], p);
+                    Vec3 p = model.panels[j].centre;
+                    p[0] *= core::image_x[codes[q]], p[1] *= core::image_y[codes[q]];
+                    const Point v = at(model.headings[h], p);
                     flow.pressure(j, flow.column(h, int(q))) = cplx(v.potential);
                     const std::int64_t first = flow.velocity_column(h, int(q));
                     flow.velocity(j, first) = cplx(v.x), flow.velocity(j, first + 1) = cplx(v.y),

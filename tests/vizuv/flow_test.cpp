@@ -93,9 +93,9 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
         };
         for (const core::SymmetryPart& part : model.plan.parts) {
             const int re = part.modes.front(), im = re + 4;
-            const int solution = model.plan.solution[std::size_t(re)];
+            const int solution = model.plan.solution[re];
             for (std::int64_t i = 0; i < panels; ++i) {
-                const core::Panel& panel = model.panels[std::size_t(i)];
+                const core::Panel& panel = model.panels[i];
                 const SourceFlow f = flow(panel.centre, part.type);
                 cplx normal = 0;
                 for (int k = 0; k < 3; ++k) normal += panel.normal()[k] * f.gradient[k];
@@ -103,7 +103,7 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
                 model.normals(re, i) = normal.real(), model.normals(im, i) = normal.imag();
             }
             motions(solution, 0) = 1 / wave.K;
-            motions(model.plan.solution[std::size_t(im)], 0) = {0, 1 / wave.K};
+            motions(model.plan.solution[im], 0) = {0, 1 / wave.K};
         }
 
         std::vector<Vec3> at = points;

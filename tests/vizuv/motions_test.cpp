@@ -34,7 +34,7 @@ TEST(Motions, SatisfyTheirEquations) {
         for (int i = 0; i < 6; ++i) {
             cplx sum = 0;
             for (int j = 0; j < 6; ++j) {
-                const int v = plan.mode[std::size_t(i)], w = plan.mode[std::size_t(j)];
+                const int v = plan.mode[i], w = plan.mode[j];
                 const real inertia = body.external.mass(v, w) + added.mass(i, j);
                 const real damping =
                     body.external.damping(v, w) * 4 / (2 * std::numbers::pi_v<real>)+added.damping(i, j);

@@ -125,7 +125,7 @@ DriftForces drift(const core::PotentialRun& model, const Case& c) {
     const auto panels = std::int64_t(model.panels.size());
     BodyFlow flow{.headings = 1, .pressure = Matrix<cplx>(panels, 1), .velocity = Matrix<cplx>(panels, 3)};
     for (std::int64_t j = 0; j < body.panels; ++j) {
-        flow.pressure(j, 0) = real(c.level + dot(c.gradient, as<double>(hulls[0].centroids[std::size_t(j)])));
+        flow.pressure(j, 0) = real(c.level + dot(c.gradient, as<double>(hulls[0].centroids[j])));
         flow.velocity(j, 0) = real(axes.cosine * c.gradient[0] - axes.sine * c.gradient[1]);
         flow.velocity(j, 1) = real(axes.sine * c.gradient[0] + axes.cosine * c.gradient[1]);
         flow.velocity(j, 2) = real(c.gradient[2]);

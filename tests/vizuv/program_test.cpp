@@ -368,7 +368,7 @@ TEST_F(Vizuv, MovesTheWaterWithTheHull) {
             for (std::size_t c = 0; c < 3; ++c) flow += panel[4 + c] * velocity[c][line].value;
             for (int mode = 1; mode <= 6; ++mode) {
                 const cplxd motion = at(motions, {period, 30, double(mode)});
-                displacement += panel[std::size_t(3 + mode)] * motion;
+                displacement += panel[3 + mode] * motion;
                 sum += K * motion * at(parts, {period, double(mode), place[2], place[3]});
             }
             EXPECT_LT(std::abs(flow - K * displacement), 1e-4) << testing::PrintToString(place);

@@ -49,10 +49,10 @@ std::vector<double> fit(const char* name, const std::vector<Point>& points, cons
     Matrix<double> a(2 * m, n);
     Array<double> b(2 * m), weight(2 * m);
     for (std::int64_t i = 0; i < m; ++i) {
-        const WaveValue t = target(points[std::size_t(i)]);
+        const WaveValue t = target(points[i]);
         b[i] = t.value, b[m + i] = t.dX;
         for (std::int64_t j = 0; j < n; ++j) {
-            const WaveValue f = basis[std::size_t(j)](points[std::size_t(i)]);
+            const WaveValue f = basis[j](points[i]);
             a(i, j) = f.value, a(m + i, j) = f.dX;
         }
     }
@@ -189,7 +189,7 @@ void print_near() {
     std::printf("alignas(32) inline constexpr float near_T[%zu][%d] = {\n", column[0].size(), bands);
     for (std::size_t i = 0; i < column[0].size(); ++i) {
         std::printf("    {");
-        for (int band = 0; band < bands; ++band) std::printf("%s%.9gf", band ? ", " : "", column[std::size_t(band)][i]);
+        for (int band = 0; band < bands; ++band) std::printf("%s%.9gf", band ? ", " : "", column[band][i]);
         std::printf("},\n");
     }
     std::printf("};\n");

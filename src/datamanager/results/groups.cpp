@@ -63,7 +63,7 @@ Subscripts references_of(GroupKind kind, std::span<const real> record) {
 
 Subscripts subscripts(const References& ref, int dimensions) {
     Subscripts s{1, 1, 1};
-    for (int i = 0; i < dimensions; ++i) s[std::size_t(i)] = i < ref.count ? ref[i] : 0;
+    for (int i = 0; i < dimensions; ++i) s[i] = i < ref.count ? ref[i] : 0;
     return s;
 }
 
@@ -217,7 +217,7 @@ Status read_header(int file, std::int64_t address, GroupHeader& header) {
     std::int32_t h[name_words + 9] = {};
     constexpr Status unreadable{-7325}, destroyed{-7337};
     if (!read_file(file, address, std::span(h).first(name_words + 5)).done()) return unreadable;
-    TXSW00(layer.md[std::size_t(file)].disk, std::span(h).first(name_words));
+    TXSW00(layer.md[file].disk, std::span(h).first(name_words));
     const Unpacked name = TXPK00(std::span(h).first(name_words));
     header.name = frame::trimmed(name.text);
     const std::int32_t form = h[name_words], code = h[name_words + 1];
@@ -243,7 +243,7 @@ Status read_header(int file, std::int64_t address, GroupHeader& header) {
     header.words = name_words + form;
     if (header.name == selection_group) header.highest[0] %= 8192;
     // The table must lie within the file; the product of its sizes may be far beyond 32 bits.
-    const std::int64_t there = layer.md[std::size_t(file)].highest - header.table;
+    const std::int64_t there = layer.md[file].highest - header.table;
     std::int64_t words = 1;
     for (std::size_t i = 0; i < 3; ++i) {
         const bool sound = header.highest[i] >= 0 && header.highest[i] <= header.size[i];
@@ -255,7 +255,7 @@ Status read_header(int file, std::int64_t address, GroupHeader& header) {
 // Tables between memory and file
 
 Status read_file(int file, std::int64_t address, Words words) {
-    if (address < 1 || address - 1 + words.size > layer.md[std::size_t(file)].highest) return Status{-3};
+    if (address < 1 || address - 1 + words.size > layer.md[file].highest) return Status{-3};
     int ip = int(address);
     return MARS02(file, ip, words);
 }
@@ -337,7 +337,7 @@ Status save_table(Group& group) {
 
 Status save_placed_tables(int file) {
     Status first;
-    if (layer.md[std::size_t(file)].disk.read_only) return first;
+    if (layer.md[file].disk.read_only) return first;
     for (const auto& group : results.groups) {
         if (group->file != file || group->header == 0 || !group->changed) continue;
         const Status s = save_table(*group);
@@ -349,7 +349,7 @@ Status save_placed_tables(int file) {
 Status append_to_chain(Group& group, std::int32_t first, std::int32_t record) {
     std::int32_t& tail = group.tails.try_emplace(first, first).first->second;
     // Other runs may have written behind the tail; a chain can't have more records than the file has words.
-    for (std::int64_t n = layer.md[std::size_t(group.file)].highest; n > 0; --n) {
+    for (std::int64_t n = layer.md[group.file].highest; n > 0; --n) {
         std::int32_t next = 0;
         if (read_file(group.file, tail - 1, next).failed()) return Status{-7324};
         // A write that failed before may have arrived all the same.

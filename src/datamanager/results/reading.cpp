@@ -32,7 +32,7 @@ Status locate(std::string_view routine, Group& group, const Subscripts& ref, std
 /// Length of the record at an address, and the link in front of it.
 Status read_length(std::string_view routine, Group& group, std::int32_t address, int& length) {
     real first = 0;
-    const std::int64_t end = layer.md[std::size_t(group.file)].highest;
+    const std::int64_t end = layer.md[group.file].highest;
     if (!read_file(group.file, address, first).done())
         return failure(routine, -7325, "Error reading from results file.", group.name, group.at);
     length = whole(first);
@@ -54,7 +54,7 @@ Status read_length(std::string_view routine, Group& group, std::int32_t address,
 
 /// Puts the texts of a record back in order when its file is of the other byte order.
 void CVRC73(const Group& group, std::span<real> record) {
-    const DirectFile& disk = layer.md[std::size_t(group.file)].disk;
+    const DirectFile& disk = layer.md[group.file].disk;
     if (!disk.swapped || group.kind.type != 4) return;
     std::vector<std::int32_t> words(record.size());
     std::memcpy(words.data(), record.data(), record.size_bytes());
@@ -137,7 +137,7 @@ bool advance(Group& group) {
         return true;
     }
     const int orders = group.kind.nref, order = group.order >= 1 && group.order <= orders ? group.order : 1;
-    for (const std::size_t i : fastest_first[std::size_t((orders - 2) * 2 + order - 1)]) {
+    for (const std::size_t i : fastest_first[(orders - 2) * 2 + order - 1]) {
         if (++group.at[i] <= size[i]) return true;
         group.at[i] = 1;
     }
@@ -252,7 +252,7 @@ Status GNRC73(std::string_view name, int& records, References& highest) {
     if (Status s = load_table(*group); s.failed())
         return failure("GNRC73", s.code, "Error reading pointer table.", name);
     // No two records share a word, so the file bounds their number, however its chains may run.
-    const std::int64_t most = layer.md[std::size_t(group->file)].highest;
+    const std::int64_t most = layer.md[group->file].highest;
     std::int64_t n = 0;
     for (const std::int32_t address : group->table.packed())
         if (address > 0 && n < most) n += chain_length(*group, address, most - n);

@@ -63,10 +63,10 @@ struct References {
     References(std::initializer_list<int> values) : References(std::span(values.begin(), values.size())) {}
     References(std::span<const int> values) {
         for (int v : values)
-            if (count < 3) at[std::size_t(count++)] = v;
+            if (count < 3) at[count++] = v;
     }
-    int& operator[](int i) { return at[std::size_t(i)]; }
-    int operator[](int i) const { return at[std::size_t(i)]; }
+    int& operator[](int i) { return at[i]; }
+    int operator[](int i) const { return at[i]; }
     friend bool operator==(const References&, const References&) = default;
 };
 

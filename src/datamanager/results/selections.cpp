@@ -24,7 +24,7 @@ bool is_hierarchy(const Group& g) { return g.name == "HIERARCH" || g.name == "HS
 /// Called while a file can still be written, before it is closed.
 Status let_go(int file) {
     Status status;
-    if (!layer.md[std::size_t(file)].scratch) {
+    if (!layer.md[file].scratch) {
         status = save_placed_tables(file);
         const Status released = release_chunks(file);
         if (!status.failed()) status = released;
@@ -117,7 +117,7 @@ Status write_selection(int file, int selection, const std::vector<Group*>& group
     words.push_back(selection);
     for (const Group* group : groups) words.push_back(std::int32_t(group->header));
     if (write_file(file, address, words).failed()) return failure("PSEL73", -7314, "Error writing to pointer table.");
-    for (int k = 0; k < n; ++k) groups[std::size_t(k)]->in_selection = header.table + 1 + k;
+    for (int k = 0; k < n; ++k) groups[k]->in_selection = header.table + 1 + k;
     return {};
 }
 

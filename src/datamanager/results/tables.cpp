@@ -28,7 +28,7 @@ Status kind_of(const Group* group, std::string_view name, GroupKind& kind) {
 /// Sizes that are wanted; one below 1 leaves the table open.
 Subscripts wanted_size(const References& sizes, int dimensions) {
     Subscripts size{1, 1, 1};
-    for (int i = 0; i < dimensions; ++i) size[std::size_t(i)] = i < sizes.count ? std::max(sizes[i], 0) : 0;
+    for (int i = 0; i < dimensions; ++i) size[i] = i < sizes.count ? std::max(sizes[i], 0) : 0;
     return size;
 }
 
@@ -64,7 +64,7 @@ Status create(std::string_view name, const References& sizes, int code) {
 /// Gives back the room of a record, and of those that hang on it.
 Status release_records(const Group& group, std::int32_t address) {
     const int link = group.kind.type == 5 ? 1 : 0;
-    for (std::int64_t n = layer.md[std::size_t(group.file)].highest; n > 0 && address > 0; --n) {
+    for (std::int64_t n = layer.md[group.file].highest; n > 0 && address > 0; --n) {
         real length = 0;
         std::int32_t next = 0;
         if (!read_file(group.file, address, length).done()) return Status{-7324};
@@ -114,7 +114,7 @@ std::vector<DataGroup> groups_of_input() {
 
 Status PTAB73(std::string_view name, References sizes, int code) {
     if (results.output == 0) return failure("PTAB73", -7308, "Impossible file type.", name);
-    if (layer.md[std::size_t(results.output)].disk.read_only)
+    if (layer.md[results.output].disk.read_only)
         return failure("PTAB73", -7319, "Writing is not allowed on this file.", name);
     Group* const group = find_output(name);
     if (!group) return create(name, sizes, code);
@@ -156,7 +156,7 @@ Status DTAB73(std::string_view name) {
         return Status{condition::no_table};
     }
     if (group->name == "HIERARCH" || group->name == "HSUPTRAN") return {};
-    if (layer.md[std::size_t(group->file)].disk.read_only)
+    if (layer.md[group->file].disk.read_only)
         return failure("DTAB73", -7319, "Writing is not allowed on this file.", name);
     note(3, "DTAB73, Release of data group, IDGR:", name);
 

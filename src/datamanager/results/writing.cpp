@@ -144,7 +144,7 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
         note(always, "Pointer table does not exist, IDGR:", name);
         return Status{condition::no_table};
     }
-    if (layer.md[std::size_t(group->file)].disk.read_only)
+    if (layer.md[group->file].disk.read_only)
         return failure("PREM73", -7319, "Writing is not allowed on this file.", name);
     if (pos == 1 && !words.empty()) length = std::max(length, whole(words[0]));  // word 1 is the length
     if (length > max_whole) return failure("PREM73", -7318, "Error in allocation of result file record.", name);

@@ -23,7 +23,7 @@ std::int64_t whole(std::int64_t words, std::int64_t unit) { return (words + unit
 
 /// The free areas and the bounds of an account.
 void ALDU03(int file) {
-    const MdFile& md = layer.md[std::size_t(file)];
+    const MdFile& md = layer.md[file];
     const Account& a = md.account;
     print("(/,1X,'Dump of allocation account of file',I3)", file);
     if (a.state == Account::none) {
@@ -64,7 +64,7 @@ void report_no_room(std::string_view routine, int file, std::int64_t nw, std::in
     print_error(routine, status, "Allocation not possible or space not available in file",
                 {{"IFILE", file}, {"NW", nw}});
     if (!is_open(file)) return;
-    const Account& account = layer.md[std::size_t(file)].account;
+    const Account& account = layer.md[file].account;
     print_line("(A)", "");
     print_line("(' *** Error in QDM file area allocation.')");
     print_line("(5X,'Allocation not possible or space not available in file',I5)", file);
@@ -79,7 +79,7 @@ void report_no_room(std::string_view routine, int file, std::int64_t nw, std::in
 
 /// Room on one file, from the last fifth of it only when `all`. 0: none.
 std::int64_t take(int file, std::int64_t nw, int value_words, bool all) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     if (!md.open || !md.account.can_give()) return 0;
     const std::int64_t unit = unit_of(md, value_words);
     const std::int64_t end = all ? md.account.limit : md.account.limit / 10 * 8;
@@ -89,7 +89,7 @@ std::int64_t take(int file, std::int64_t nw, int value_words, bool all) {
 Status allocate(std::string_view routine, int file, std::int64_t nw, bool values, int& ip, int& used) {
     const int asked = std::abs(file);
     if (!layer.is_file(asked) || nw < 1) return Status{-2};
-    const MdFile& first = layer.md[std::size_t(asked)];
+    const MdFile& first = layer.md[asked];
     const int value_words = values ? first.precision : 1;
     if (nw > max_file_words) return Status{-3};
 
@@ -98,7 +98,7 @@ Status allocate(std::string_view routine, int file, std::int64_t nw, bool values
     Status status;
     if (at == 0 && file < 0) {
         for (int f = asked + 1; f <= QDMPAR.NMDF && at == 0; ++f) {
-            const MdFile& md = layer.md[std::size_t(f)];
+            const MdFile& md = layer.md[f];
             if (md.block != first.block || md.precision != first.precision) continue;
             at = take(f, nw, value_words, false);
             if (at != 0) used = f;
@@ -128,7 +128,7 @@ Status traced_allocation(std::string_view routine, int file, std::int64_t nw, bo
         if (s.code == -2)
             print_error(routine, s, {}, {{"IFILE", file}, {"NW", nw}});
         else if (s.failed())
-            report_no_room(routine, taken, nw, values ? nw * layer.md[std::size_t(taken)].precision : nw, s);
+            report_no_room(routine, taken, nw, values ? nw * layer.md[taken].precision : nw, s);
         return s;
     });
     if (used) *used = taken;
@@ -147,7 +147,7 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
         print_error(routine, Status{-2}, {}, arguments);
         return Status{-2};
     }
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     if (!md.open) return warn(0, "Attempt to release area on file that was not open.");
     if (!md.account.can_give()) return warn(2, "Attempt to release area on file without allocation.");
     const int value_words = values ? md.precision : 1;
@@ -185,7 +185,7 @@ Status MDPR00(int file, int precision) {
             print_error("MDPR00", Status{-2}, {}, {{"IFILE", file}, {"IPREC", precision}});
             return Status{-2};
         }
-        MdFile& md = layer.md[std::size_t(file)];
+        MdFile& md = layer.md[file];
         md.precision = std::max(precision, 1);
         if (QDMPAR.IPSWMD < 0) return Status{};
         static constexpr std::string_view names[] = {"SINGLE", "DOUBLE", "TRIPLE", " OTHER"};
@@ -207,7 +207,7 @@ namespace {
 template <class Figure>
 int inquire(std::string_view routine, int file, Figure figure) {
     if (QDMPAR.IERR < 0) return 0;
-    if (layer.is_file(file)) return figure(layer.md[std::size_t(file)]);
+    if (layer.is_file(file)) return figure(layer.md[file]);
     QDMPAR.IERR = -1;
     print_error(routine, Status{-1}, {}, {{"IFILE", file}});
     return 0;
@@ -239,8 +239,8 @@ Status IFNW03(int number, Stored kind, int& highest) {
             print_error("IFNW03", Status{-1}, {}, {{"IFA", number}, {"IOP", int(kind)}});
             return Status{-1};
         }
-        if (kind == Stored::md_file) highest = int(layer.md[std::size_t(number)].highest);
-        if (kind == Stored::save_file) highest = int(layer.save[std::size_t(number - 1)].highest);
+        if (kind == Stored::md_file) highest = int(layer.md[number].highest);
+        if (kind == Stored::save_file) highest = int(layer.save[number - 1].highest);
         if (kind == Stored::cd_array) highest = int(cd_array_length(number));
         return Status{};
     });

@@ -21,40 +21,40 @@ void BufferPool::start(std::int64_t bytes, int sector) {
 }
 
 std::int32_t* BufferPool::words(int b) {
-    return b <= capacity_ ? memory_.data() + (b - 1) * sector_ : extra_[std::size_t(b - capacity_ - 1)].data();
+    return b <= capacity_ ? memory_.data() + (b - 1) * sector_ : extra_[b - capacity_ - 1].data();
 }
 
 void BufferPool::move_to(int b, int behind) {
     if (b == behind) return;
-    Buffer& buffer = buffers_[std::size_t(b)];
-    buffers_[std::size_t(buffer.older)].newer = buffer.newer;
-    buffers_[std::size_t(buffer.newer)].older = buffer.older;
+    Buffer& buffer = buffers_[b];
+    buffers_[buffer.older].newer = buffer.newer;
+    buffers_[buffer.newer].older = buffer.older;
     buffer.older = behind;
-    buffer.newer = buffers_[std::size_t(behind)].newer;
-    buffers_[std::size_t(buffer.newer)].older = b;
-    buffers_[std::size_t(behind)].newer = b;
+    buffer.newer = buffers_[behind].newer;
+    buffers_[buffer.newer].older = b;
+    buffers_[behind].newer = b;
 }
 
 int BufferPool::find(int file, std::int64_t sector) {
-    const std::vector<int>& where = where_[std::size_t(file)];
-    const int b = std::size_t(sector) < where.size() ? where[std::size_t(sector)] : 0;
-    used_[std::size_t(b)] = 1;
+    const std::vector<int>& where = where_[file];
+    const int b = std::size_t(sector) < where.size() ? where[sector] : 0;
+    used_[b] = 1;
     return b;
 }
 
 void BufferPool::release(int b) {
-    Buffer& buffer = buffers_[std::size_t(b)];
+    Buffer& buffer = buffers_[b];
     if (buffer.file == 0) return;
-    where_[std::size_t(buffer.file)][std::size_t(buffer.sector)] = 0;
+    where_[buffer.file][buffer.sector] = 0;
     buffer.file = 0;
     buffer.changed = false;
-    used_[std::size_t(b)] = 0;
+    used_[b] = 0;
     move_to(b, 0);
 }
 
 Status BufferPool::write_back(int b) {
-    Buffer& buffer = buffers_[std::size_t(b)];
-    MdFile& md = layer.md[std::size_t(buffer.file)];
+    Buffer& buffer = buffers_[b];
+    MdFile& md = layer.md[buffer.file];
     const std::int64_t at = buffer.sector * sector_;
     layer.count(2, sector_);
     const Status status = IOUT00(md.disk, at, {words(b), sector_});
@@ -73,9 +73,9 @@ int BufferPool::take(int file, std::int64_t sector) {
         // there is none to be had.
         for (std::size_t n = 2 * buffers_.size(); n > 0 && b == 0; --n) {
             const int oldest = buffers_[0].newer;
-            Buffer& buffer = buffers_[std::size_t(oldest)];
-            const bool used = std::exchange(used_[std::size_t(oldest)], 0) != 0;
-            if (!used && buffer.changed && layer.md[std::size_t(buffer.file)].unwritten.done()) {
+            Buffer& buffer = buffers_[oldest];
+            const bool used = std::exchange(used_[oldest], 0) != 0;
+            if (!used && buffer.changed && layer.md[buffer.file].unwritten.done()) {
                 const Status written = write_back(oldest);
                 if (failure_.done()) failure_ = written;
             }
@@ -95,11 +95,11 @@ int BufferPool::take(int file, std::int64_t sector) {
         buffers_.push_back(fresh);
         used_.push_back(0);
     }
-    std::vector<int>& where = where_[std::size_t(file)];
+    std::vector<int>& where = where_[file];
     if (std::size_t(sector) >= where.size()) where.resize(std::size_t(sector) + 1);
-    where[std::size_t(sector)] = b;
-    buffers_[std::size_t(b)].file = file;
-    buffers_[std::size_t(b)].sector = sector;
+    where[sector] = b;
+    buffers_[b].file = file;
+    buffers_[b].sector = sector;
     move_to(b, buffers_[0].older);
     return b;
 }
@@ -107,8 +107,8 @@ int BufferPool::take(int file, std::int64_t sector) {
 /// Fills a buffer from the disk. What was never written counts as filled with IZERO; what the disk held once and has
 /// lost is an error.
 Status BufferPool::load(int b) {
-    const Buffer& buffer = buffers_[std::size_t(b)];
-    DirectFile& disk = layer.md[std::size_t(buffer.file)].disk;
+    const Buffer& buffer = buffers_[b];
+    DirectFile& disk = layer.md[buffer.file].disk;
     const std::int64_t begin = buffer.sector * sector_,
                        there = std::clamp<std::int64_t>(disk.length - begin, 0, sector_);
     std::fill(words(b) + there, words(b) + sector_, QDMPAR.LZERO ? QDMPAR.IZERO : 0);
@@ -137,7 +137,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
         const std::int64_t sector = std::uint32_t(at) / std::uint32_t(sector_), offset = at - sector * sector_;
         int b = find(file, sector);
         if (b == 0 && direct && offset == 0 && left >= sector_) {
-            DirectFile& disk = layer.md[std::size_t(file)].disk;
+            DirectFile& disk = layer.md[file].disk;
             std::int64_t run = 1;
             while ((run + 1) * sector_ <= left && find(file, sector + run) == 0) ++run;
             const std::int64_t n = std::min(run * sector_, (disk.length - at) / sector_ * sector_);
@@ -163,7 +163,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
 }
 
 Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     if (!md.unwritten.done()) return md.unwritten;
     const char* from = static_cast<const char*>(source.data);
     std::int64_t left = source.size;
@@ -189,7 +189,7 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
                 if (Status s = load(b); !s.done()) return s;
         }
         std::memcpy(words(b) + offset, from, std::size_t(4 * n));
-        buffers_[std::size_t(b)].changed = true;
+        buffers_[b].changed = true;
         layer.count(1, n);
         at += n, from += 4 * n, left -= n;
     }
@@ -197,14 +197,14 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
 }
 
 Status BufferPool::flush(int file) {
-    layer.md[std::size_t(file)].unwritten = {};
+    layer.md[file].unwritten = {};
     Status first;
-    const std::vector<int>& where = where_[std::size_t(file)];
-    const std::size_t there = std::min(std::size_t(layer.md[std::size_t(file)].disk.length / sector_), where.size());
+    const std::vector<int>& where = where_[file];
+    const std::size_t there = std::min(std::size_t(layer.md[file].disk.length / sector_), where.size());
     auto write = [&](std::size_t begin, std::size_t end) {
         for (std::size_t sector = begin; sector < end; ++sector) {
             const int b = where[sector];
-            if (b == 0 || !buffers_[std::size_t(b)].changed) continue;
+            if (b == 0 || !buffers_[b].changed) continue;
             const Status s = write_back(b);
             if (first.done()) first = s;
         }
@@ -217,9 +217,9 @@ Status BufferPool::flush(int file) {
 }
 
 void BufferPool::drop(int file) {
-    for (const int b : where_[std::size_t(file)])
+    for (const int b : where_[file])
         if (b != 0) release(b);
-    where_[std::size_t(file)] = {};
+    where_[file] = {};
 }
 
 }  // namespace datamanager

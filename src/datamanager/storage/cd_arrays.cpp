@@ -23,7 +23,7 @@ std::vector<CdArray> arrays;
 constexpr std::int64_t max_positions = INT32_MAX;
 
 bool is_array(int number) { return number >= 1 && number <= int(arrays.size()); }
-CdArray& at(int number) { return arrays[std::size_t(number - 1)]; }
+CdArray& at(int number) { return arrays[number - 1]; }
 
 Status failed(std::string_view routine, int code, std::string_view text, Arguments arguments) {
     print_error(routine, Status{code}, text, arguments);
@@ -58,7 +58,7 @@ Status ICDR00(int array, int ip, std::int32_t& word) {
         if (!is_array(array) || ip < 1) return failed("ICDR00", -2, {}, {{"IA", array}, {"IP", ip}});
         const auto& words = at(array).words;
         if (std::size_t(ip) > words.size()) return failed("ICDR00", -3, {}, {{"IA", array}, {"IP", ip}});
-        word = words[std::size_t(ip - 1)];
+        word = words[ip - 1];
         return Status{};
     });
     if (QDMPAR.IPSWCD > 0) leaving("ICDR00", {{"ICDR00", word}});

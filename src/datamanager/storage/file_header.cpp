@@ -9,12 +9,12 @@
 namespace datamanager {
 
 HeaderChain::HeaderChain(int file) : file_(file) {
-    const std::int64_t lowest = layer.md[std::size_t(file)].account.lowest;
+    const std::int64_t lowest = layer.md[file].account.lowest;
     last_word = lowest > 0 ? std::min<std::int64_t>(512, lowest - 1) : 512;
 }
 
 bool HeaderChain::next(HeaderItem& item) {
-    const MdFile& md = layer.md[std::size_t(file_)];
+    const MdFile& md = layer.md[file_];
     while (at_ > 0) {
         std::int32_t start[4];
         // An item has 4 words at least: a chain of more items than that goes round in a circle.

@@ -82,7 +82,7 @@ Account new_account() {
 
 /// A new file: all items in one go.
 Status write_header(int file, bool with_account) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     std::vector<std::int32_t> header = first_item(md);
     auto add = [&header](const std::vector<std::int32_t>& item) {
         header.insert(header.end(), item.begin(), item.end());
@@ -99,7 +99,7 @@ Status write_header(int file, bool with_account) {
 
 /// What the header of an existing file tells. Status -19: it is no file of ours, or not all of it is there.
 Status read_header(int file, bool with_account, bool& results) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     constexpr Status damaged{-19};
     md.highest = md.disk.length;
     HeaderChain chain(file);
@@ -149,10 +149,10 @@ Status open_file(int file, std::string& status, const std::string& name, int blo
         frame::MSGPUT("Only Reading is allowed from existing file " + md.disk.name);
         frame::MSGUSE(2);
     }
-    layer.md[std::size_t(file)] = md;
+    layer.md[file] = md;
     if (!md.buffered()) {
-        layer.md[std::size_t(file)].highest = md.disk.length;
-        if (with_account) layer.md[std::size_t(file)].account = new_account();
+        layer.md[file].highest = md.disk.length;
+        if (with_account) layer.md[file].account = new_account();
         return {};
     }
     if (md.disk.length == 0) {
@@ -163,13 +163,13 @@ Status open_file(int file, std::string& status, const std::string& name, int blo
     const Status read = read_header(file, with_account, results);
     if (read.done() && results)
         status = "RESULTS";
-    else if (read.done() && keyword->how != DirectOpen::read && layer.md[std::size_t(file)].highest <= QDMPAR.NWR)
+    else if (read.done() && keyword->how != DirectOpen::read && layer.md[file].highest <= QDMPAR.NWR)
         status = "EMPTY";
     return read;
 }
 
 Status close_file(int file) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     Status first;
     auto keep = [&first](Status s) {
         if (!first.failed()) first = s;
@@ -190,22 +190,22 @@ Status close_file(int file) {
 
 }  // namespace
 
-bool is_open(int file) { return layer.is_file(file) && layer.md[std::size_t(file)].open; }
+bool is_open(int file) { return layer.is_file(file) && layer.md[file].open; }
 
 Status read_words(int file, std::int64_t at, Words words) {
-    if (at < 0 || at + words.size > layer.md[std::size_t(file)].highest) return Status{-3};
+    if (at < 0 || at + words.size > layer.md[file].highest) return Status{-3};
     return layer.pool.read(file, at, words);
 }
 
 Status write_words(int file, std::int64_t at, ConstWords words) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     const Status status = layer.pool.write(file, at, words);
     if (status.done()) md.highest = std::max(md.highest, at + words.size);
     return status;
 }
 
 Status update_header(int file) {
-    MdFile& md = layer.md[std::size_t(file)];
+    MdFile& md = layer.md[file];
     if (!md.buffered()) return {};
     // The file may have been written from word 1 on, over its header.
     HeaderChain chain(file);
@@ -229,7 +229,7 @@ Status MAOP02(int file, std::string& status, std::string_view name, int block, b
             print("(' *** FILE NUMBER IS WRONG',I8,' MAXIMUM',I5)", file, QDMPAR.NMDF);
             return Status{-202};
         }
-        if (layer.md[std::size_t(file)].open) {
+        if (layer.md[file].open) {
             print("(' *** File is open, IFILE:',I5)", file);
             return Status{-208};
         }
@@ -239,7 +239,7 @@ Status MAOP02(int file, std::string& status, std::string_view name, int block, b
         }
         const Status s =
             open_file(file, status, std::string(frame::trimmed(name)), block, account && QDMPAR.NCDA >= 10);
-        MdFile& md = layer.md[std::size_t(file)];
+        MdFile& md = layer.md[file];
         if (!s.done() && md.open) {
             layer.pool.drop(file);
             (void)ICLO00(md.disk);
@@ -288,7 +288,7 @@ Status MACL02(int file) {
 Status FLSH02(int file) {
     return flagged([file] {
         if (!is_open(file)) return Status{-201};
-        const MdFile& md = layer.md[std::size_t(file)];
+        const MdFile& md = layer.md[file];
         if (md.scratch || md.disk.read_only) return Status{};
         Status status = update_header(file);
         if (status.done()) status = layer.pool.flush(file);

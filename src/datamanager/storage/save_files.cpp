@@ -21,9 +21,7 @@ Status reported(std::string_view routine, std::string_view action, int unit, IoS
 }
 
 SaveFile* save_file(int file) {
-    return file >= 1 && file <= QDMPAR.NSF && layer.save[std::size_t(file - 1)].unit > 0
-               ? &layer.save[std::size_t(file - 1)]
-               : nullptr;
+    return file >= 1 && file <= QDMPAR.NSF && layer.save[file - 1].unit > 0 ? &layer.save[file - 1] : nullptr;
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ struct Sums {
 Sums print_md_files() {
     Sums sum;
     for (int i = 1; i <= QDMPAR.NMDF; ++i) {
-        const MdFile& md = layer.md[std::size_t(i)];
+        const MdFile& md = layer.md[i];
         if (md.account.state != Account::none) {
             const std::int64_t values = (md.account.top - 1) / md.precision;
             print("(' MD-FILE  NO ',I3,I14,' VARIABLES ALLOCATED',I14,' WORDS USED',F8.2,' GB')", i, values, md.highest,
@@ -56,7 +56,7 @@ Sums print_md_files() {
 std::int64_t print_save_files() {
     std::int64_t sum = 0;
     for (int j = 1; j <= QDMPAR.NSF; ++j) {
-        const std::int64_t used = layer.save[std::size_t(j - 1)].highest;
+        const std::int64_t used = layer.save[j - 1].highest;
         print("(' SAVE-FILE NO',I3,24X,' SPACE USED',I13,' WORDS')", j, used);
         sum += used;
     }

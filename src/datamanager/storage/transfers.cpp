@@ -39,7 +39,7 @@ std::string_view transfer_text(int status) {
 
 Status check(int file, int ip, std::int64_t at, std::int64_t words, bool writing) {
     if (!layer.is_file(file) || ip < 1) return Status{-2};
-    const MdFile& md = layer.md[std::size_t(file)];
+    const MdFile& md = layer.md[file];
     if (!md.open) return Status{-218};
     if (writing && md.disk.read_only) return Status{-219};
     if (at + words > (writing ? max_file_words : md.highest)) return Status{writing ? -4 : -3};
@@ -65,7 +65,7 @@ Status transfer(std::string_view routine, int file, int& ip, void* data, std::in
     const std::int64_t at = (std::int64_t(ip) - 1) * unit;
     Status status = check(file, ip, at, words, writing);
     if (status.done()) {
-        MdFile& md = layer.md[std::size_t(file)];
+        MdFile& md = layer.md[file];
         std::int64_t end = at + words;
         if (md.buffered()) {
             status = writing ? write_words(file, at, {data, words}) : read_words(file, at, {data, words});
@@ -80,7 +80,7 @@ Status transfer(std::string_view routine, int file, int& ip, void* data, std::in
     return status;
 }
 
-int precision(int file) { return layer.is_file(file) ? layer.md[std::size_t(file)].precision : 1; }
+int precision(int file) { return layer.is_file(file) ? layer.md[file].precision : 1; }
 
 /// The four calls differ in the direction and in what they count.
 Status traced(std::string_view routine, int trace_from, int file, int& ip, void* data, std::int64_t words, int unit,

@@ -116,7 +116,7 @@ int MatchName(const std::vector<std::string>& list, std::string_view name) {
     if (name.empty()) return no_match;
     int exact = no_match, last = no_match, count = 0;
     for (int i = 0; i < int(list.size()); ++i) {
-        const std::string& entry = list[std::size_t(i)];
+        const std::string& entry = list[i];
         if (entry.empty() || !abbreviates(name, entry)) continue;
         if (entry.size() == name.size()) {
             if (exact >= 0) return ambiguous;
@@ -214,7 +214,7 @@ bool SetKnownArg(const KnownArgument& row, bool negated, const Value& value) {
             if (!value) return refuse(" must have a value.");
             const int match = MatchName(keywords, *value);
             if (match == ambiguous) return false;
-            return StoreArgument(name, match == no_match ? *value : keywords[std::size_t(match)]);
+            return StoreArgument(name, match == no_match ? *value : keywords[match]);
         }
         case Type::integer:
             if (!negated && !(value && ParseInteger(*value))) return refuse(" must have an integer value.");
@@ -235,7 +235,7 @@ bool GiveArgument(const std::string& name, const Value& value) {
         return false;
     }
     if (match == no_match) return StoreArgument(name, value);
-    return SetKnownArg(*name_list().rows[std::size_t(match)], std::size_t(match) >= std::size(known_arguments), value);
+    return SetKnownArg(*name_list().rows[match], std::size_t(match) >= std::size(known_arguments), value);
 }
 
 /// Walks through a text of arguments.
@@ -357,7 +357,7 @@ Status find_given(std::string_view name, const GivenArgument*& found) {
     const int match = MatchName(names, trimmed(name));
     if (match == ambiguous) return {2};
     if (match == no_match) return {1};
-    found = &arguments.given[std::size_t(match)];
+    found = &arguments.given[match];
     return {};
 }
 
@@ -367,7 +367,7 @@ std::string quoted(std::string_view word) {
     if (!word.starts_with('/') || equals == word.npos || equals + 1 == word.size()) return std::string(word);
     const std::string_view name = word.substr(1, equals - 1), value = word.substr(equals + 1);
     const int match = MatchName(name_list().names, name);
-    const bool path = match >= 0 && name_list().names[std::size_t(match)] == "ARGFILE";
+    const bool path = match >= 0 && name_list().names[match] == "ARGFILE";
     if (value[0] == '\'' || value[0] == '"') return std::string(word);
     if (!path && value[0] != '/' && value.find_first_of(blanks) == value.npos) return std::string(word);
     const char quote = value.find('"') == value.npos ? '"' : '\'';

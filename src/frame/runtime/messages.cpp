@@ -252,7 +252,7 @@ void MSGUSE(int isev) {
     if (isev < -1 && !plain) MSGILL("MSGUSE", "ILLEGAL VALUE OF ISEV=", isev);
     const bool box = isev >= 99;
     const int level = std::min(isev < 0 || isev == 99 ? 0 : isev >= 100 ? isev - 100 : isev, buffer.top_level);
-    if (!buffer.lines.empty() && buffer.off[std::size_t(level)] == 0) {
+    if (!buffer.lines.empty() && buffer.off[level] == 0) {
         std::string column = std::string(std::size_t(buffer.stars - level), ' ') + std::string(std::size_t(level), '*');
         for (const std::string& line : buffer.lines) {
             print_line(column + " " + line);
@@ -283,11 +283,11 @@ void MSGLVL(std::string_view opt, int level) {
     if (opt == "RESET") {
         buffer.off.fill(0);
     } else if (opt == "OFF") {
-        for (int i = 0; i <= top; ++i) ++buffer.off[std::size_t(i)];
+        for (int i = 0; i <= top; ++i) ++buffer.off[i];
     } else if (opt == "ON") {
         for (int i = 0; i <= top; ++i) {
-            if (buffer.off[std::size_t(i)] == 0) return MSGILL("MSGLVL", "ILLEGAL \"ON: CALL. LEVEL=", level);
-            --buffer.off[std::size_t(i)];
+            if (buffer.off[i] == 0) return MSGILL("MSGLVL", "ILLEGAL \"ON: CALL. LEVEL=", level);
+            --buffer.off[i];
         }
     } else {
         MSGILL("MSGLVL", "ILLEGAL VALUE OF OPTION = " + std::string(opt), 0);

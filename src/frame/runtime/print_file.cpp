@@ -187,7 +187,7 @@ void BANNER(int unit, const Identity& identity, std::string_view style) {
     page.line();
     page.line("All rights held by the authors of the program");
     const ConfigurationValues addresses = CFGGET("GET", "LOCAL-ADDRESSES", 70);
-    for (int i = 0; i < addresses.found; ++i) page.line(addresses.values[std::size_t(i)]);
+    for (int i = 0; i < addresses.found; ++i) page.line(addresses.values[i]);
     page.write(records::unit(unit), new_page);
 }
 

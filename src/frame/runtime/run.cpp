@@ -24,7 +24,7 @@ std::string installation_text() {
     constexpr std::size_t length = 80;
     const ConfigurationValues words = CFGGET("GET", "INSTALLATION", 40);
     std::string text = words.values[0];
-    for (int i = 1; i < words.found && text.size() + 1 < length; ++i) ADDTXT(text, 1, words.values[std::size_t(i)]);
+    for (int i = 1; i < words.found && text.size() + 1 < length; ++i) ADDTXT(text, 1, words.values[i]);
     return text.substr(0, length);
 }
 

@@ -62,7 +62,7 @@ void TIMERR(int slot, std::string_view name, std::string_view message) {
 /// What is wrong with a call for a slot before its state is looked at; empty when nothing is.
 std::string_view misuse(int slot, std::string_view name, bool may_be_new) {
     if (slot < 1 || slot > timer_slots) return "ILLEGAL INDEX";
-    const Slot& known = timers.slots[std::size_t(slot - 1)];
+    const Slot& known = timers.slots[slot - 1];
     if (known.name != name && !(may_be_new && known.runs == 0)) return "MIXING SUBROUTINES";
     return {};
 }
@@ -86,7 +86,7 @@ void TIMINI(int unit, int reports, int option) {
 void TIMBGN(int slot, std::string_view name) {
     if (timers.unit < 1) return;
     if (const auto wrong = misuse(slot, name, true); !wrong.empty()) return TIMERR(slot, name, wrong);
-    Slot& own = timers.slots[std::size_t(slot - 1)];
+    Slot& own = timers.slots[slot - 1];
     if (own.running) return TIMERR(slot, name, "TIMBGN NOT FOLLOWED BY TIMEND");
     own.name = name;
     own.running = true;
@@ -100,7 +100,7 @@ void TIMBGN(int slot, std::string_view name) {
 void TIMEND(int slot, std::string_view name) {
     if (timers.unit < 1) return;
     if (const auto wrong = misuse(slot, name, false); !wrong.empty()) return TIMERR(slot, name, wrong);
-    Slot& own = timers.slots[std::size_t(slot - 1)];
+    Slot& own = timers.slots[slot - 1];
     if (!own.running) return TIMERR(slot, name, "TIMEND NOT PRECEDED BY TIMBGN");
     own.running = false;
     if (timers.only_counts(slot)) return;
@@ -130,8 +130,8 @@ void TIMPRT(int first, int last) {
     out.write("(1X,A,3A)", "--- ------ --------", rules, rules, rules);
     long long runs = 0;
     for (int slot = first; slot <= last; ++slot) {
-        print_line(out, slot, timers.slots[std::size_t(slot - 1)]);
-        runs += timers.slots[std::size_t(slot - 1)].runs;
+        print_line(out, slot, timers.slots[slot - 1]);
+        runs += timers.slots[slot - 1].runs;
     }
     out.write("(12X,I8,' ACCESSES IN THIS GROUP')", runs);
 }

@@ -44,19 +44,18 @@ std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<cons
         const BodyAxes in_body(body);
         for (const core::WaterlineSide& side : body.waterline) {
             const int owner = panel + side.panel;
-            const core::Panel& p = model.panels[std::size_t(owner)];
+            const core::Panel& p = model.panels[owner];
             Vec3 middle = in_body(side_middle(p, side.side));
             middle[2] = -body.position[2];
             const Vec3 normal{
                 {model.normals(mode, owner), model.normals(mode + 1, owner), model.normals(mode + 2, owner)}};
             hull.waterline.push_back({.panel = owner,
-                                      .length = p.side[std::size_t(side.side)],
+                                      .length = p.side[side.side],
                                       .x = middle[0],
                                       .y = middle[1],
                                       .arm = cross(middle, normal)});
         }
-        for (int k = 0; k < body.panels; ++k)
-            hull.centroids.push_back(in_body(model.panels[std::size_t(panel + k)].centre));
+        for (int k = 0; k < body.panels; ++k) hull.centroids.push_back(in_body(model.panels[panel + k].centre));
         hull.waterplane = waterplane_from(model.restoring.view().block(mode, mode, 6, 6));
         hull.volume = displaced_volume(body);
         hull.volume_moment = hull.volume * body.buoyancy;

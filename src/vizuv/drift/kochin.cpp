@@ -57,7 +57,7 @@ real normal_at(const core::PotentialRun& model, int mode, const Point& p) {
         component -= body.modes();
     }
     if (component < 3 || component > 5) return n;
-    return model.arms[std::size_t(p.panel)][p.gauss_point][component - 3];
+    return model.arms[p.panel][p.gauss_point][component - 3];
 }
 
 /// What a symmetry part has met: the normal velocities the waves, the potentials their normal derivatives.
@@ -73,10 +73,8 @@ void add_column(const PartSources& part, const PartSums& sums, std::int64_t colu
     };
     const auto solutions = std::int64_t(part.solutions.size());
     for (std::int64_t s = 0; s < solutions; ++s)
-        radiation[std::size_t(part.solutions[std::size_t(s)])] +=
-            cplx(factor * (sums.velocity(s, column) - potential(s)));
-    for (std::int64_t h = 0; h < part.headings; ++h)
-        diffraction[std::size_t(h)] -= cplx(factor * potential(solutions + h));
+        radiation[part.solutions[std::size_t(s)]] += cplx(factor * (sums.velocity(s, column) - potential(s)));
+    for (std::int64_t h = 0; h < part.headings; ++h) diffraction[h] -= cplx(factor * potential(solutions + h));
 }
 
 }  // namespace
@@ -103,7 +101,7 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
         part.components = symmetry.components;
         part.headings = diffraction ? headings_ : 0;
         if (solutions_ > 0)
-            for (int mode : symmetry.modes) part.solutions.push_back(model.plan.solution[std::size_t(mode)]);
+            for (int mode : symmetry.modes) part.solutions.push_back(model.plan.solution[mode]);
 
         const auto solutions = std::int64_t(part.solutions.size());
         part.velocity.resize(points_.size(), solutions);
@@ -111,15 +109,15 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
         const auto load = [&](std::int64_t column, std::span<const cplx> phi) {
             const std::span<real> re = part.potential.col(column), im = part.potential.col(part.columns() + column);
             for (std::size_t i = 0; i < points.size(); ++i) {
-                const cplx value = points[i].weight * phi[std::size_t(points[i].panel)];
+                const cplx value = points[i].weight * phi[points[i].panel];
                 re[i] = value.real(), im[i] = value.imag();
             }
         };
         for (std::int64_t s = 0; s < solutions; ++s) {
             const std::span<real> velocity = part.velocity.col(s);
             for (std::size_t i = 0; i < points.size(); ++i)
-                velocity[i] = points[i].weight * normal_at(model, symmetry.modes[std::size_t(s)], points[i]);
-            load(s, period.radiation.potential.col(part.solutions[std::size_t(s)]));
+                velocity[i] = points[i].weight * normal_at(model, symmetry.modes[s], points[i]);
+            load(s, period.radiation.potential.col(part.solutions[s]));
         }
         for (std::int64_t h = 0; h < part.headings; ++h)
             load(solutions + h, period.diffraction.potential.col(first_heading + h));
@@ -140,7 +138,7 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
     for (const PartSources& part : parts_) {
         const std::int64_t columns = group * std::int64_t(part.components.size());
         sums.push_back({{part.velocity, value, column, columns}, {part.potential, normal, column, columns}});
-        for (int c : part.components) place[std::size_t(c - 1)] = std::exchange(column, column + group) * wave_block;
+        for (int c : part.components) place[c - 1] = std::exchange(column, column + group) * wave_block;
     }
     for (std::int64_t& p : place)  // behind walls some serve no part
         if (p < 0) p = std::exchange(column, column + group) * wave_block;
@@ -148,7 +146,7 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
     for (std::int64_t first = 0; first < points_.size(); first += wave_block) {
         const int count = int(std::min<std::int64_t>(wave_block, points_.size() - first));
         for (std::int64_t d = 0; d < slopes; ++d)
-            plane_waves(points_, first, count, folded.distinct[std::size_t(d)],
+            plane_waves(points_, first, count, folded.distinct[d],
                         {&value(0, d), &normal(0, d), &value(0, slopes + d), &normal(0, slopes + d), place});
         for (PartSums& s : sums) s.velocity.add(first, count), s.potential.add(first, count);
     }
@@ -159,7 +157,7 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
     for (std::size_t d = 0; d < folded.places.size(); ++d) {
         const auto [from, code] = folded.places[d];
         const auto to = std::int64_t(d);
-        const double turn = core::image_x[std::size_t(code)] * core::image_y[std::size_t(code)];
+        const double turn = core::image_x[code] * core::image_y[code];
         for (std::size_t k = 0; k < parts_.size(); ++k)
             for (std::size_t c = 0; c < parts_[k].components.size(); ++c) {
                 const int component = parts_[k].components[c];

@@ -74,7 +74,7 @@ struct Means {
         for (int i = 0; i < 3; ++i) {
             const cplxd before = mean[i];
             mean[i] = 0.5 * before + weight * sum[i];
-            change[std::size_t(i)] = std::abs(mean[i] - before) / std::max(1., std::abs(mean[i]));
+            change[i] = std::abs(mean[i] - before) / std::max(1., std::abs(mean[i]));
         }
     }
     bool rests() const { return *std::ranges::max_element(change) < tolerance; }
@@ -134,7 +134,7 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
         const Vec3cd& mean = means[p].mean;
         Vec3cd force{{c.C1 * mean[0], c.C1 * mean[1], -imaginary * c.B0 * mean[2]}};
         if (model.idiff != -1) {
-            const core::Heading &a = headings[std::size_t(i)], &b = headings[std::size_t(j)];
+            const core::Heading &a = headings[i], &b = headings[j];
             const cplxd from_a = -imaginary * c.A0 * std::conj(cplxd(back.value(j, i))),
                         from_b = imaginary * c.A0 * cplxd(back.value(i, j));
             force[0] += from_a * double(a.cosine) + from_b * double(b.cosine);

@@ -35,14 +35,14 @@ struct Hull {
 
 /// How vectors and moments of the stored quadrant appear in quadrant `code`.
 Vec6d signs(int code) {
-    const double x = core::image_x[std::size_t(code)], y = core::image_y[std::size_t(code)];
+    const double x = core::image_x[code], y = core::image_y[code];
     return {{x, y, 1, y, x, x * y}};
 }
 
 /// Area times the six components of the normal.
 Vec6d area_vector(const Hull& hull, std::size_t k, const Vec6d& sign) {
     const std::int64_t j = hull.panel(k);
-    const double area = hull.model.panels[std::size_t(j)].area();
+    const double area = hull.model.panels[j].area();
     Vec6d a;
     for (int i = 0; i < 6; ++i) a[i] = sign[i] * area * hull.model.normals(hull.first_mode + i, j);
     return a;
@@ -69,8 +69,8 @@ struct Response {
 
 void set_motion(const Hull& hull, std::span<const cplx> motions, Response& r) {
     for (int i = 0; i < 6; ++i) {
-        const int solution = hull.model.plan.solution[std::size_t(hull.first_mode + i)];
-        if (solution >= 0) (i < 3 ? r.shift[i] : r.turn[i - 3]) = motions[std::size_t(solution)];
+        const int solution = hull.model.plan.solution[hull.first_mode + i];
+        if (solution >= 0) (i < 3 ? r.shift[i] : r.turn[i - 3]) = motions[solution];
     }
 }
 
@@ -89,7 +89,7 @@ Response respond(const Hull& hull, const FirstOrder& first, int heading) {
         for (std::size_t k = 0; k < hull.geometry.centroids.size(); ++k) {
             const std::int64_t j = hull.panel(k);
             const Vec6d a = area_vector(hull, k, sign);
-            add(force, pressure[std::size_t(j)], a);
+            add(force, pressure[j], a);
 
             const cplxd u = first.flow.velocity(j, velocity), v = first.flow.velocity(j, velocity + 1),
                         w = first.flow.velocity(j, velocity + 2);
@@ -121,8 +121,8 @@ Vec6cd waterline_term(const Hull& hull, const BodyFlow& flow, HeadingPair pair, 
         for (const WaterlineSegment& s : hull.geometry.waterline) {
             const double x = sign[0] * s.x, y = sign[1] * s.y;
             auto rise = [&](const Response& r) { return r.shift[2] + r.turn[0] * y - r.turn[1] * x; };
-            const cplxd za = cplxd(pa[std::size_t(s.panel)]) - rise(a);
-            const cplxd zc = std::conj(cplxd(pc[std::size_t(s.panel)])) - rise(c);
+            const cplxd za = cplxd(pa[s.panel]) - rise(a);
+            const cplxd zc = std::conj(cplxd(pc[s.panel])) - rise(c);
             Vec6d n;
             for (int i = 0; i < 3; ++i) {
                 n[i] = sign[i] * hull.model.normals(hull.first_mode + i, s.panel);
@@ -230,8 +230,8 @@ DriftForces DRFPRS(const core::PotentialRun& model, const std::vector<HullGeomet
                 core::ERRMSG("                             Panel number :", flat->panel + 1);
                 continue;
             }
-            const BodyDrift drift = drift_of(hull, first, wave.K, pairs[p], response[std::size_t(pairs[p].first)],
-                                             response[std::size_t(pairs[p].second)].conjugate());
+            const BodyDrift drift = drift_of(hull, first, wave.K, pairs[p], response[pairs[p].first],
+                                             response[pairs[p].second].conjugate());
             const auto column = std::int64_t(p), row = std::int64_t(b);
             for (int i = 0; i < 6; ++i) result.force(6 * row + i, column) = cplx(drift.force[i]);
             for (int i = 0; i < 3; ++i) result.moment(3 * row + i, column) = cplx(drift.moment[i]);

@@ -10,7 +10,7 @@ namespace vizuv {
 namespace {
 
 /// Signs of x, y and z on an image.
-std::array<real, 3> turned(int code) { return {core::image_x[std::size_t(code)], core::image_y[std::size_t(code)], 1}; }
+std::array<real, 3> turned(int code) { return {core::image_x[code], core::image_y[code], 1}; }
 
 /// Clears the panels of the lid, which lies inside the body.
 void clear_lid(const core::PotentialRun& model, MatrixView<cplx> values) {
@@ -26,13 +26,12 @@ void add_incident(const Response& response, BodyFlow& flow) {
             const core::IncidentWave wave = core::INCWAV(response.wave, response.headings[h], model.panels[i].centre);
             for (const core::SymmetryPart& part : model.plan.parts) {
                 Vec3c velocity;
-                for (int component : part.components) velocity += wave.gradient[std::size_t(component - 1)];
+                for (int component : part.components) velocity += wave.gradient[component - 1];
                 for (std::size_t q = 0; q < images.size(); ++q) {
                     const real factor = real(wall_factor(model)) * core::image_sign(part.type, images[q]);
                     const std::int64_t column = flow.velocity_column(int(h), int(q));
                     for (int c = 0; c < 3; ++c)
-                        flow.velocity(std::int64_t(i), column + c) +=
-                            factor * turned(images[q])[std::size_t(c)] * velocity[c];
+                        flow.velocity(std::int64_t(i), column + c) += factor * turned(images[q])[c] * velocity[c];
                 }
             }
         }
@@ -55,14 +54,13 @@ Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*
             for (std::int64_t c = 0; c < width; ++c, ++column)
                 for (std::size_t k = 0; k < plan.parts.size(); ++k) {
                     const core::SymmetryPart& part = plan.parts[k];
-                    const real sign =
-                        core::image_sign(part.type, code) * (width == 3 ? turned(code)[std::size_t(c)] : 1);
+                    const real sign = core::image_sign(part.type, code) * (width == 3 ? turned(code)[c] : 1);
                     const std::int64_t heading = h + std::int64_t(k) * model.heading_columns();
                     if (model.idiff >= 0)
                         numerics::CAXPY(sign * walls, diffraction.col(width * heading + c), sum.col(column));
                     if (model.irad < 0) continue;
                     for (int mode : part.modes) {
-                        const int s = plan.solution[std::size_t(mode)];
+                        const int s = plan.solution[mode];
                         numerics::CAXPY(sign * response.wave.K * response.motions(s, h), radiation.col(width * s + c),
                                         sum.col(column));
                     }

@@ -67,7 +67,7 @@ Strengths normal_velocities(const Response& response, real factor) {
     for (const core::SymmetryPart& part : plan.parts)
         for (int mode : part.modes)
             for (std::size_t q = 0; q < plan.images.size(); ++q) {
-                real* column = &modes.columns(std::int64_t(q) * panels, plan.solution[std::size_t(mode)]);
+                real* column = &modes.columns(std::int64_t(q) * panels, plan.solution[mode]);
                 const real sign = core::image_sign(part.type, plan.images[q]);
                 for (std::int64_t i = 0; i < panels; ++i) column[i] = sign * model.normals(mode, i);
             }
@@ -129,7 +129,7 @@ public:
                 const int run = int(std::min<std::int64_t>(panels - first, core::FieldInfluence::max_run));
                 for (int p = 0; p < count; ++p) {
                     const Status status =
-                        influence_.FPRNKI(points[std::size_t(p)], model_.plan.images[q], first, run, entries(p, count));
+                        influence_.FPRNKI(points[p], model_.plan.images[q], first, run, entries(p, count));
                     if (!status.done()) return status;
                 }
                 for (numerics::BlockProduct& product : products) product.add(std::int64_t(q) * panels + first, run);
@@ -145,8 +145,8 @@ private:
         for (const Layer& layer : layers_)
             for (int c = layer.first; c < layer.end; ++c) {
                 Matrix<real>& to = layer.dipoles ? dipoles_ : sources_;
-                (layer.dipoles ? entries.dipole : entries.source)[std::size_t(c)] = {
-                    &to(0, 2 * c * count + point), &to(0, (2 * c + 1) * count + point)};
+                (layer.dipoles ? entries.dipole : entries.source)[c] = {&to(0, 2 * c * count + point),
+                                                                        &to(0, (2 * c + 1) * count + point)};
             }
         return entries;
     }

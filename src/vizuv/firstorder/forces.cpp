@@ -30,7 +30,7 @@ AddedMass ADMDMP(const core::PotentialRun& model, const Matrix<cplx>& radiation)
     for (const core::SymmetryPart& part : plan.parts)
         for (int motion : part.modes)
             for (int mode : part.modes) {
-                const int row = plan.solution[std::size_t(mode)], column = plan.solution[std::size_t(motion)];
+                const int row = plan.solution[mode], column = plan.solution[motion];
                 const std::complex<double> sum = copies * force(model, mode, radiation.col(column));
                 result.mass(row, column) = real(sum.real());
                 result.damping(row, column) = real(-sum.imag());
@@ -46,7 +46,7 @@ Matrix<cplx> DIFFRC(const core::PotentialRun& model, const Matrix<cplx>& diffrac
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (int mode : plan.parts[k].modes)
             for (std::int64_t h = 0; h < headings; ++h)
-                forces(plan.solution[std::size_t(mode)], h) =
+                forces(plan.solution[mode], h) =
                     cplx(factor * force(model, mode, diffraction.col(h + std::int64_t(k) * headings)));
     return forces;
 }

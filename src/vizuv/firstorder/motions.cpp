@@ -24,7 +24,7 @@ Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const 
     Matrix<cplx> equations(n, n);
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < n; ++i) {
-            const int row = plan.mode[std::size_t(i)], column = plan.mode[std::size_t(j)];
+            const int row = plan.mode[i], column = plan.mode[j];
             const real stiffness = body.restoring(row, column) + body.external.stiffness(row, column);
             const real mass = body.external.mass(row, column) + added.mass(i, j);
             const real damping = body.external.damping(row, column) * damping_scale + added.damping(i, j);

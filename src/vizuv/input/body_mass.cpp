@@ -48,7 +48,7 @@ void SCLEXT(const core::PotentialRun& model, const Control& control, std::size_t
     const ExternalMatrices& given = control.external;
     for (int j = 0; j < int(arm.size()); ++j)
         for (int i = 0; i < int(arm.size()); ++i) {
-            const real factor = unit * arm[std::size_t(i)] * arm[std::size_t(j)];
+            const real factor = unit * arm[i] * arm[j];
             motion.external.mass(o + i, o + j) = given.mass(o + i, o + j) * factor;
             motion.external.damping(o + i, o + j) = given.damping(o + i, o + j) * factor;
             motion.external.stiffness(o + i, o + j) = given.stiffness(o + i, o + j) * factor * length / model.gravity;

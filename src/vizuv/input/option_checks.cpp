@@ -66,7 +66,7 @@ private:
         constexpr std::array<int, 16> highest{1, 1, 1, 2, 3, 2, 2, 2, 2, 1, 1, 1, 1, 1, 1, 2};
         auto legal = [&](int i) {
             const bool with_parts = i == 5 && (option_[5] == 11 || option_[5] == 13);
-            return with_parts || (option_[i] >= 0 && option_[i] <= highest[std::size_t(i - 1)]);
+            return with_parts || (option_[i] >= 0 && option_[i] <= highest[i - 1]);
         };
         for (int i = 1; i <= 16; ++i) error_if(!legal(i), " Illegal option index IOPTN(I), I=", i);
         if (legal(16)) {
@@ -98,7 +98,7 @@ private:
                                   " Warning : Non-physical setting of Option 8 and IDIFF index",
                                   " Warning : Non-physical setting of Option 9 and IDIFF index"};
         for (int i = 5; i <= 9; ++i)
-            if (option_[i] > 0) warning(text[std::size_t(i - 5)]);
+            if (option_[i] > 0) warning(text[i - 5]);
         for (int i = 5; i <= 15; ++i)
             if (option_[i] > 0) warning(" Warning : Non-physical setting of IDIFF and IOPTN(I) for I=", i);
     }

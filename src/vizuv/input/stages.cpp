@@ -12,8 +12,7 @@ namespace {
 std::vector<int> result_order(const core::SymmetryPlan& plan, bool file_order) {
     std::vector<int> order(plan.mode.size());
     for (std::size_t s = 0; s < order.size(); ++s) order[s] = int(s);
-    if (!file_order)
-        std::ranges::stable_sort(order, {}, [&](int solution) { return plan.mode[std::size_t(solution)]; });
+    if (!file_order) std::ranges::stable_sort(order, {}, [&](int solution) { return plan.mode[solution]; });
     return order;
 }
 

@@ -24,13 +24,13 @@ template <class Write>
 void write_body_drift(Table& table, int first_mode, std::span<const cplx> force, std::span<const cplx> moment,
                       Write write) {
     std::array<numerics::Amplitude, 6> all;
-    for (int i = 0; i < 6; ++i) all[std::size_t(i)] = write(first_mode + i, force[std::size_t(i)]);
+    for (int i = 0; i < 6; ++i) all[i] = write(first_mode + i, force[i]);
     for (int i = 0; i < 6; ++i) {
-        const auto& [modulus, phase, degrees] = all[std::size_t(i)];
+        const auto& [modulus, phase, degrees] = all[i];
         if (i < 3 || moment.empty()) {
             table.write(one_column, first_mode + i, modulus, degrees);
         } else {
-            const numerics::Amplitude a = write(-(first_mode + i), moment[std::size_t(i - 3)]);
+            const numerics::Amplitude a = write(-(first_mode + i), moment[i - 3]);
             table.write("(I6,1P,2(E15.5,I13))", first_mode + i, modulus, degrees, a.modulus, a.degrees);
         }
     }
@@ -48,8 +48,8 @@ void OUTDRF(Run& run, const core::Wave& wave, Drift method, const DriftForces& d
                             : "(//' SURGE, SWAY & YAW DRIFT FORCES (Momentum Conservation)')");
     std::int64_t column = 0;
     for (const HeadingPair& pair : heading_pairs(run.control.options[int(method)], int(headings.size()))) {
-        const real first = headings[std::size_t(pair.first)].degrees;
-        const real second = headings[std::size_t(pair.second)].degrees;
+        const real first = headings[pair.first].degrees;
+        const real second = headings[pair.second].degrees;
         if (run.model.idiff != -1)
             table.write("(A,2(I5,5X))", " Wave Heading (deg) :  ", nearest(first), nearest(second));
         table.write(two_columns ? "('     I      Mod[F(I)]    Pha[F(I)]      Mod[F(I)]    Pha[F(I)]')"

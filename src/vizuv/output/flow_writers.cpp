@@ -12,7 +12,7 @@ bool inside(const core::PotentialRun& model, std::size_t panel) { return !model.
 /// Where a panel of the stored part stands in the quadrant `code`, with dimensions.
 Vec3 centre(const Run& run, std::size_t panel, int code) {
     const Vec3 c = run.model.panels[panel].centre * run.length();
-    return {{core::image_x[std::size_t(code)] * c[0], core::image_y[std::size_t(code)] * c[1], c[2]}};
+    return {{core::image_x[code] * c[0], core::image_y[code] * c[1], c[2]}};
 }
 
 /// Without diffraction the results belong to no heading.
@@ -112,7 +112,7 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& perio
     if (model.irad < 0) return;
     for (const core::SymmetryPart& part : model.plan.parts)
         for (int mode : part.modes) {
-            const auto potential = period.radiation.potential.col(model.plan.solution[std::size_t(mode)]);
+            const auto potential = period.radiation.potential.col(model.plan.solution[mode]);
             for (std::size_t q = 0; q < codes.size(); ++q)
                 for (std::size_t i = 0; i < panels; ++i)
                     write(Numeric::radiation_pressure, i, core::image_sign(part.type, codes[q]) * potential[i],

@@ -21,7 +21,7 @@ void write_modes(Run& run, const core::Wave& wave, const Matrix<cplx>& values, c
         table.write(form.heading, " Wave Heading (deg) :  ", nearest(heading));
         table.write(form.columns);
         for (int solution : run.order) {
-            const int mode = run.model.plan.mode[std::size_t(solution)] + 1;
+            const int mode = run.model.plan.mode[solution] + 1;
             const auto a = run.numeric.result(form.file, values(solution, std::int64_t(h)), wave.period, heading, mode);
             table.write(form.row, mode, a.modulus, a.degrees);
         }
@@ -44,7 +44,7 @@ void OUTAMD(Run& run, const core::Wave& wave, const AddedMass& added) {
     for (const core::SymmetryPart& part : plan.parts)
         for (int i : part.modes)
             for (int j : part.modes) {
-                const int row = plan.solution[std::size_t(i)], column = plan.solution[std::size_t(j)];
+                const int row = plan.solution[i], column = plan.solution[j];
                 std::array<real, 2> values{added.mass(row, column), added.damping(row, column)};
                 const std::span<const real> shown(values.data(), damped ? 2 : 1);
                 run.numeric.line(Numeric::added_mass, wave.period, i + 1, j + 1, shown);

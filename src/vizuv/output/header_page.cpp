@@ -59,7 +59,7 @@ void tell_panels(const core::PotentialRun& model, std::size_t b, Table& page) {
     const int hull = copies * body.hull_panels, waterline = copies * int(body.waterline.size());
     if (single)
         page.write("(A,I6,4X,A,I5,4X,A)", " Total panels:", hull, "Waterline panels:", waterline,
-                   symmetry_texts[std::size_t(3 * model.isx + model.isy + 4)]);
+                   symmetry_texts[3 * model.isx + model.isy + 4]);
     else
         page.write("(A,I2,6X,A,I6,4X,A,I5)", " Body number: N=", int(b) + 1, " Total panels:", hull,
                    "Waterline panels:", waterline);

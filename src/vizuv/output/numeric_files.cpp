@@ -64,7 +64,7 @@ void write_panels(const Run& run, NumericFiles& files) {
     const core::PotentialRun& model = run.model;
     const real length = run.length();
     for (int code : quadrants(model)) {
-        const real sx = core::image_x[std::size_t(code)], sy = core::image_y[std::size_t(code)];
+        const real sx = core::image_x[code], sy = core::image_y[code];
         const Vec6 sign{{sx, sy, 1, sy * length, sx * length, sx * sy * length}};
         std::size_t panel = 0;
         for (std::size_t body = 0; body < model.bodies.size(); ++body)
