@@ -8,9 +8,9 @@
 #include <random>
 
 #include "../tests/core/hemisphere.h"
-#include "core/equations.h"
-#include "core/influence.h"
-#include "core/symmetry.h"
+#include "core/equations/equations.h"
+#include "core/hull/symmetry.h"
+#include "core/influence/influence.h"
 #include "numerics/lapack.h"
 #include "timing.h"
 

@@ -9,7 +9,7 @@
 #include <iterator>
 #include <random>
 
-#include "core/symmetry.h"
+#include "core/hull/symmetry.h"
 #include "gadro/panel_geometry.h"
 #include "timing.h"
 

@@ -1,6 +1,6 @@
 // The wave Green function on the pairs of a floating hemisphere, in ns a pair, and against lists that need one formula
 // only: what it costs that a hull mixes near and far pairs. One thread; the fastest of repeated runs.
-#include "core/wave_green.h"
+#include "core/green/wave_green.h"
 #include "../tests/core/green_pairs.h"
 
 #include <algorithm>

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/status.h"
-#include "core/panel_list.h"
-#include "core/panel_values.h"
+#include "core/equations/panel_values.h"
+#include "core/hull/panel_list.h"
 #include "core/types.h"
 #include "records/file.h"
 

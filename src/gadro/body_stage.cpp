@@ -1,6 +1,6 @@
 #include "gadro/body_stage.h"
 
-#include "core/hydrostatics.h"
+#include "core/hull/hydrostatics.h"
 #include "core/run_log.h"
 #include "gadro/extra_modes.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "core/hydrostatics.h"
+#include "core/hull/hydrostatics.h"
 #include "core/run_log.h"
 
 namespace gadro {

@@ -2,8 +2,8 @@
 // equations, solves them for the potentials and, with ISOR = 1, for source strengths and velocities.
 #pragma once
 
-#include "core/equations.h"
-#include "core/influence.h"
+#include "core/equations/equations.h"
+#include "core/influence/influence.h"
 #include "gadro/run.h"
 
 namespace gadro {

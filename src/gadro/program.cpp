@@ -1,7 +1,7 @@
 // gadro: solves for the velocity potentials of bodies in waves. It reads its files from the working directory, writes
 // the potential file that vizuv takes up, and tells of the run in GADRO.MLG, which stands on unit 6, and in gadro.log.
+#include "core/hull/symmetry.h"
 #include "core/run_log.h"
-#include "core/symmetry.h"
 #include "frame/front/entry.h"
 #include "frame/runtime/run.h"
 #include "gadro/body_stage.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/panels.h"
+#include "core/hull/panels.h"
 #include "core/potential_file.h"
 #include "core/run_log.h"
 

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "base/status.h"
-#include "core/panel_list.h"
+#include "core/hull/panel_list.h"
 
 namespace gadro {
 

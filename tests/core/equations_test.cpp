@@ -1,5 +1,5 @@
 // The solvers on equations whose solutions are known: a double layer on a sphere with a complex wave part.
-#include "core/equations.h"
+#include "core/equations/equations.h"
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
@@ -13,7 +13,7 @@
 #include <numbers>
 #include <sstream>
 
-#include "core/body_velocity.h"
+#include "core/equations/body_velocity.h"
 #include "core/run_log.h"
 #include "hull.h"
 

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "core/wave_green.h"
+#include "core/green/wave_green.h"
 
 struct Pairs {
     std::vector<real> X, Y1, Y2;

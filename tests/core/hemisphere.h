@@ -5,7 +5,7 @@
 #include <numbers>
 #include <vector>
 
-#include "core/panels.h"
+#include "core/hull/panels.h"
 
 namespace core::test {
 

@@ -6,10 +6,10 @@
 #include <cmath>
 #include <vector>
 
-#include "core/equations.h"
-#include "core/influence.h"
-#include "core/panels.h"
-#include "core/symmetry.h"
+#include "core/equations/equations.h"
+#include "core/hull/panels.h"
+#include "core/hull/symmetry.h"
+#include "core/influence/influence.h"
 #include "hemisphere.h"
 
 namespace core::test {

@@ -1,9 +1,9 @@
 // Volume, centre of buoyancy and stiffness of a box, however it is described and wherever it stands.
-#include "core/hydrostatics.h"
+#include "core/hull/hydrostatics.h"
 
 #include <gtest/gtest.h>
 
-#include "core/panel_list.h"
+#include "core/hull/panel_list.h"
 
 namespace {
 

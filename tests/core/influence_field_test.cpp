@@ -1,9 +1,9 @@
 // The influence of many panels on a field point.
-#include "core/influence_field.h"
+#include "core/influence/influence_field.h"
 
 #include <gtest/gtest.h>
 
-#include "core/panels.h"
+#include "core/hull/panels.h"
 
 using namespace core;
 

@@ -1,4 +1,4 @@
-#include "core/influence.h"
+#include "core/influence/influence.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
-#include "core/panel_integrals.h"
+#include "core/hull/panel_integrals.h"
 
 #include <gtest/gtest.h>
 
 #include <numbers>
 
-#include "core/multipole.h"
-#include "core/panels.h"
+#include "core/hull/multipole.h"
+#include "core/hull/panels.h"
 
 using namespace core;
 

@@ -1,5 +1,5 @@
 // Mirror images and waterline sides of panels.
-#include "core/panel_list.h"
+#include "core/hull/panel_list.h"
 
 #include <gtest/gtest.h>
 

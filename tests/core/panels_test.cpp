@@ -1,8 +1,8 @@
-#include "core/panels.h"
+#include "core/hull/panels.h"
 
 #include <gtest/gtest.h>
 
-#include "core/symmetry.h"
+#include "core/hull/symmetry.h"
 
 using namespace core;
 

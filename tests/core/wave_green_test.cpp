@@ -1,4 +1,4 @@
-#include "core/wave_green.h"
+#include "core/green/wave_green.h"
 #include "core/green_pairs.h"
 
 #include <gtest/gtest.h>
@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-#include "core/wave_green_lists.h"
-#include "core/wave_integral.h"
+#include "core/green/wave_green_lists.h"
+#include "core/green/wave_integral.h"
 
 namespace core {
 namespace {

@@ -9,9 +9,9 @@
 #include <numbers>
 #include <vector>
 
-#include "core/panels.h"
+#include "core/hull/panels.h"
+#include "core/hull/symmetry.h"
 #include "core/potential_file.h"
-#include "core/symmetry.h"
 #include "vizuv/results.h"
 
 namespace vizuv {

@@ -5,8 +5,8 @@
 
 #include <cmath>
 
-#include "core/panels.h"
-#include "core/symmetry.h"
+#include "core/hull/panels.h"
+#include "core/hull/symmetry.h"
 
 namespace {
 

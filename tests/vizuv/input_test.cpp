@@ -6,7 +6,7 @@
 #include <cmath>
 #include <functional>
 
-#include "core/symmetry.h"
+#include "core/hull/symmetry.h"
 #include "support/scratch_directory.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "core/symmetry.h"
-#include "core/wave_green.h"
+#include "core/green/wave_green.h"
+#include "core/hull/symmetry.h"
 #include "vizuv/lofted_hull.h"
 
 namespace vizuv {

@@ -6,7 +6,7 @@
 #include <numbers>
 #include <vector>
 
-#include "core/panels.h"
+#include "core/hull/panels.h"
 #include "core/potential_file.h"
 
 namespace vizuv {

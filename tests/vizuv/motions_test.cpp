@@ -5,7 +5,7 @@
 
 #include <numbers>
 
-#include "core/symmetry.h"
+#include "core/hull/symmetry.h"
 #include "support/scratch_directory.h"
 
 namespace {

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
+#include "core/hull/symmetry.h"
 #include "core/run_log.h"
-#include "core/symmetry.h"
 #include "support/scratch_directory.h"
 #include "vizuv/lofted_hull.h"
 

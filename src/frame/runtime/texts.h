@@ -49,8 +49,8 @@ int TXTINT(std::string_view text, Status& status);
 void TXTMOD(std::string& text, std::string_view mode);
 
 /// Position (from 1) of a name in a list, without regard to case. An exact match wins, else an abbreviation that fits
-/// one entry only; each word between hyphens may be abbreviated by itself (P-F is PLOT-FORMAT), and one that fits and is
-/// as long as its entry counts as exact. 0: none; -n: n entries fit.
+/// one entry only; each word between hyphens may be abbreviated by itself (P-F is PLOT-FORMAT), and one that fits and
+/// is as long as its entry counts as exact. 0: none; -n: n entries fit.
 int LOOKNM(std::string_view name, std::span<const std::string> list);
 
 /// Whether a text matches a pattern: "*" stands for any run of characters, "&" for exactly one.

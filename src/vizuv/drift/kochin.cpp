@@ -7,7 +7,7 @@
 #include <complex>
 #include <utility>
 
-#include "core/panels.h"
+#include "core/hull/panels.h"
 #include "numerics/block_product.h"
 
 namespace vizuv {

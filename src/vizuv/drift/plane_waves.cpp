@@ -1,6 +1,6 @@
 #include "vizuv/drift/plane_waves.h"
 
-#include "core/influence_loops.h"  // FOR_EACH_MACHINE
+#include "core/influence/influence_loops.h"  // FOR_EACH_MACHINE
 
 namespace vizuv {
 namespace {

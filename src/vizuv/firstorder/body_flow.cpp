@@ -1,7 +1,7 @@
 // Pressure and velocity on the panels. A solution of a symmetry part has the same values on all images of a panel, up
 // to the signs of the part's class; the components of a vector turn with the image too.
+#include "core/equations/panel_values.h"
 #include "core/incident_wave.h"
-#include "core/panel_values.h"
 #include "numerics/dense.h"
 #include "vizuv/firstorder/flow.h"
 

@@ -8,7 +8,7 @@
 #include <numbers>
 
 #include "core/incident_wave.h"
-#include "core/influence_field.h"
+#include "core/influence/influence_field.h"
 #include "numerics/block_product.h"
 #include "numerics/dense.h"
 #include "vizuv/firstorder/flow.h"

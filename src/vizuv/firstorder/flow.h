@@ -10,8 +10,8 @@
 
 #include <span>
 
+#include "core/green/wave_green.h"
 #include "core/potential_file.h"
-#include "core/wave_green.h"
 #include "vizuv/results.h"
 #include "vizuv/run.h"
 

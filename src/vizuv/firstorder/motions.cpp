@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/equations.h"
+#include "core/equations/equations.h"
 #include "core/run_log.h"
 
 namespace vizuv {

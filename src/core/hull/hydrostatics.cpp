@@ -1,0 +1,97 @@
+// The volume is minus the integral of x n_x over the hull, or of y n_y or z n_z; minus half that of x^2 n_x is the
+// volume times the x of its centre. The free surface adds nothing, since z is 0 there; a plane of symmetry or a wall
+// adds nothing if x or y is measured from it. The vertical component of the normal gives the waterplane its area and
+// moments, wherever the panel lies below it.
+#include "core/hull/hydrostatics.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace core {
+
+namespace {
+
+/// The direction of a heading angle also turns a body.
+Vec3 turned(const Vec3& v, const Heading& by) {
+    return {{v[0] * by.cosine - v[1] * by.sine, v[0] * by.sine + v[1] * by.cosine, v[2]}};
+}
+
+real median(const Vec3& v) { return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2])); }
+
+}  // namespace
+
+void place(std::span<Panel> panels, const Placement& placement) {
+    const Heading by(placement.rotation);
+    for (Panel& panel : panels) {
+        panel.centre = turned(panel.centre, by) + placement.position;
+        for (Vec3& point : panel.gauss_point) point = turned(point, by) + placement.position;
+        for (int row = 0; row < 3; ++row) {
+            const Vec3 axis = turned({{panel.axes(row, 0), panel.axes(row, 1), panel.axes(row, 2)}}, by);
+            for (int c = 0; c < 3; ++c) panel.axes(row, c) = axis[c];
+        }
+    }
+}
+
+Vec6 rigid_normals(const Vec3& p, const Vec3& n) {
+    const Vec3 arm = cross(p, n);
+    return {{n[0], n[1], n[2], arm[0], arm[1], arm[2]}};
+}
+
+bool closes_waterplane(const Panel& panel, real height) {
+    return panel.axes(2, 2) < -0.9999f && panel.centre[2] + height > -1e-4f;
+}
+
+Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placement& placement, VolumeRule rule) {
+    const Vec3& position = placement.position;
+    const bool wall = placement.isx < 0 || placement.isy < 0;
+    const Heading by(wall ? placement.rotation : 0);
+    const Vec3 shift = wall ? position : Vec3{{0, 0, position[2]}};
+
+    Vec3d volume, moment;                                   // sums of x n_x and x^2 n_x, and their kin
+    double area = 0, x = 0, y = 0, xx = 0, yy = 0, xy = 0;  // of the waterplane
+    for (const Panel& panel : panels) {
+        if (closes_waterplane(panel, position[2])) continue;
+        const Vec3d n = as<double>(turned(panel.normal(), by));
+        for (std::size_t k = 0; k < 4; ++k) {
+            const Vec3d p = as<double>(panel.gauss_point[k]), q = as<double>(turned(panel.gauss_point[k], by) + shift);
+            const double weight = panel.gauss_weight[k], down = weight * n[2];
+            for (int c = 0; c < 3; ++c) {
+                volume[c] += weight * n[c] * q[c];
+                moment[c] += weight * n[c] * q[c] * q[c];
+            }
+            area += down, x += down * p[0], y += down * p[1];
+            xx += down * p[0] * p[0], yy += down * p[1] * p[1], xy += down * p[0] * p[1];
+        }
+    }
+
+    // Mirror images repeat what is even and cancel what is odd.
+    const int odd_x = placement.isx == 1 ? 0 : 1, odd_y = placement.isy == 1 ? 0 : 1;
+    const double images = (2 - odd_x) * (2 - odd_y);
+
+    Hydrostatics result;
+    result.estimates = as<real>(-images * volume);
+    const Vec3& v = result.estimates;
+    result.volume = rule.sides_only ? (v[0] + v[1]) / 2 : median(v);
+    result.sound = rule.sides_only ? result.volume != 0 : result.volume >= rule.least;
+    result.buoyancy[2] = -position[2];
+    if (result.sound) {
+        const Vec3d centre = -0.5 * images / double(result.volume) * moment;
+        const Vec3 from_axes{{real(odd_x * centre[0]) - shift[0], real(odd_y * centre[1]) - shift[1], 0}};
+        result.buoyancy = turned(from_axes, Heading(-by.degrees));
+        result.buoyancy[2] = real(centre[2]) - position[2];
+    }
+
+    const Vec3& b = result.buoyancy;
+    Mat6& c = result.restoring;
+    c(2, 2) = real(images * area);
+    c(2, 3) = c(3, 2) = real(images * odd_y * y);
+    c(2, 4) = c(4, 2) = real(-images * odd_x * x);
+    c(3, 3) = real(images * yy) + b[2] * result.volume;
+    c(4, 4) = real(images * xx) + b[2] * result.volume;
+    c(3, 4) = c(4, 3) = real(-images * odd_x * odd_y * xy);
+    c(3, 5) = -b[0] * result.volume;
+    c(4, 5) = -b[1] * result.volume;
+    return result;
+}
+
+}  // namespace core

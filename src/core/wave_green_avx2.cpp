@@ -1,4 +1,0 @@
-// The kernel of GRNVEC for machines with AVX2 and FMA.
-#include "core/wave_green_kernel.h"
-
-void core::green_avx2(const GreenLists& list, const GreenDepth& depth) { evaluate_lists(list, depth); }

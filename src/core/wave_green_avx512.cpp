@@ -1,4 +1,0 @@
-// The kernel of GRNVEC for machines with AVX-512, sixteen pairs at a time.
-#include "core/wave_green_kernel.h"
-
-void core::green_avx512(const GreenLists& list, const GreenDepth& depth) { evaluate_lists(list, depth); }

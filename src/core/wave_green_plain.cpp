@@ -1,4 +1,0 @@
-// The kernel of GRNVEC for any machine.
-#include "core/wave_green_kernel.h"
-
-void core::green_plain(const GreenLists& list, const GreenDepth& depth) { evaluate_lists(list, depth); }
