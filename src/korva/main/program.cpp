@@ -11,7 +11,7 @@
 #include "frame/runtime/run.h"
 #include "frame/runtime/timers.h"
 #include "frame/runtime/versions.h"
-#include "korva/main/run_block.h"
+#include "korva/store/run_block.h"
 #include "numerics/errors.h"
 #include "records/file.h"
 
