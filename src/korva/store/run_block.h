@@ -1,9 +1,28 @@
-// The unit numbers of a run of korva, and which case it computes.
+// What every step of korva knows of its run: unit numbers, the case, the names of the model files, and the
+// transformations to the point and axes in which results are given.
 #pragma once
 
 #include <array>
+#include <limits>
+#include <string>
+
+#include "base/fixed.h"
 
 namespace korva {
+
+/// Kinds of models that a body may have; their numbers stand in the input.
+enum class Model : int { panels = 1, morison = 2, mass = 3, structure = 4 };
+
+/// Matrices that take results to the result reference point, made by the input step. The first two turn forces and
+/// moments, the others motions; in store form lengths are over L and rotations times L.
+struct ResultReference {
+    Vec3 point{};
+    Mat4 axes = Mat4::identity();
+    Mat6 forces = Mat6::identity();          ///< A: dimensional
+    Mat6 stored_forces = Mat6::identity();   ///< D
+    Mat6 motions = Mat6::identity();         ///< T: dimensional
+    Mat6 stored_motions = Mat6::identity();  ///< B
+};
 
 struct RunBlock {
     int input = 5;         ///< the analysis input
@@ -16,6 +35,14 @@ struct RunBlock {
     int save = 25;               ///< the save/restart file
     int dataset = 1;             ///< N in KORVAN.FEM and KORVAN.LIS
     bool dataset_given = false;  ///< by /DATASET
+
+    std::array<std::array<std::string, 15>, 4> model_files;  ///< by kind of model and body, see model_file()
+    std::array<std::string, 4> title;                        ///< lines of the input's TEXT record
+    ResultReference reference;
+    real result_low = -std::numeric_limits<real>::max(), result_high = std::numeric_limits<real>::max();
+
+    /// Name of a model's file as the input gives it; bodies count from 1.
+    std::string& model_file(Model kind, int body) { return model_files[int(kind) - 1][body - 1]; }
 };
 
 /// Set before anything else runs.

@@ -1,0 +1,348 @@
+// What the input decides for the whole run: logical options, parameters and small tables. The input step fills the
+// store once; every later step reads it.
+//
+//     if (LOGCOM(Option::panel_model)) ...
+//     const real length = REACOM(Real::length);
+//     for (real period : ARRCOM(RealRow::periods)) ...
+//
+// The numbers behind the names are those of the print file's tables and of the messages. Rows are counted from 0 in the
+// code, like any array.
+#pragma once
+
+#include <array>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "base/fixed.h"
+#include "base/status.h"
+
+namespace korva {
+
+/// Logical options. INILOG alone sets them; what it doesn't set stays false.
+enum class Option : int {
+    data_check = 1,
+    analysis = 2,  ///< neither: the potentials alone are computed and saved
+    save_potentials = 11,
+    restart_without_save = 12,
+    panel_model = 15,
+    morison_model = 16,
+    radiation = 17,
+    diffraction = 18,
+    diffracted_wave_on_members = 21,
+    linear_drag_in_steps = 22,
+    current = 23,
+    time_steps = 24,  ///< member loads are real values at phase steps, not complex amplitudes
+    loads_to_wave_surface = 25,
+    motions_wanted = 26,  ///< solved or prescribed
+    solve_sources = 27,
+    source_strengths = 28,
+    hull_velocities = 29,
+    linearise_drag = 30,
+    finite_depth = 31,
+    sea_bed = 32,
+    iterative_solver = 33,
+    haskind_forces = 34,
+    second_order = 40,
+    section_matrices = 45,  ///< sectional loads also as matrices and forces of the radiation problem
+    prescribed_motions = 46,
+    second_order_member_loads = 47,
+    member_loads_by_pair = 48,
+    always_51 = 51,
+    damping_given = 61,
+    body_damping_given = 62,
+    restoring_given = 63,
+    body_restoring_given = 64,
+    critical_damping = 65,
+    headings = 66,
+    roll_damping = 67,  ///< viscous, from the hull's shape
+    load_files_without_morison = 71,
+    formatted_results = 72,
+    unformatted_results = 73,
+    option_74 = 74,
+    result_file = 75,
+    global_print = 76,
+    added_mass = 81,
+    haskind = 82,
+    excitation = 83,
+    solve_motions = 84,
+    velocities_in_field = 85,
+    field_pressures = 86,
+    field_velocities = 87,
+    drift = 88,
+    natural_periods = 89,
+    natural_periods_by_wave = 90,
+    panel_sections = 91,
+    morison_sections = 92,
+    print_member_loads = 93,
+    panel_pressures = 94,
+    sum_panel_loads = 95,
+    momentum_drift = 96,
+    fixed = 97,
+    selected_panels = 98,
+    hydlif_99 = 99,
+    hydlif_100 = 100,
+    trace_1 = 101,
+    trace_2 = 102,
+    dump = 103,
+    trace = 104,  ///< entering and leaving routines
+    trace_all = 105,
+    print_111 = 111,
+    print_pressures = 112,
+    print_field_points = 113,
+    print_114 = 114,
+    print_115 = 115,
+    print_116 = 116,
+    print_individual = 117,  ///< results of each theory beside their sum
+    print_velocities = 118,
+    print_120 = 120,
+    beam_load_files = 121,
+    shell_load_files = 122,
+    combine_load_cases = 123,
+    hydlif_124 = 124,
+    static_loads = 131,
+    dynamic_loads = 132,
+    mass_on_members = 133,
+    mooring_loads_on_file = 134,
+    a9_135 = 135,
+    static_accelerations = 136,
+    dynamic_accelerations = 137,
+    complex_results = 141,  ///< amplitudes, not values at phase angles
+    inertia_relief = 142,
+    gravity_in_accelerations = 143,
+    rigid_accelerations = 144,  ///< as those of the whole body, not of each node
+    hydrostatic_pressure_change = 145,
+    drift_damping = 146,  ///< wave-drift damping
+    hydlif_147 = 147,
+    member_forces_on_file = 148,
+    reference_point = 149,  ///< results are moved to a point that the user gives
+    members_151 = 151,
+    members_152 = 152,
+    panels_153 = 153,
+    panels_154 = 154,
+    dual_model = 155,  ///< members carry the loads of the panels tied to them
+    matrix_file = 156,
+    offbody_surface = 157,
+    mass_model = 161,
+    mass_from_members = 162,
+    mass_163 = 163,
+    mass_164 = 164,
+    mass_165 = 165,
+    always_171 = 171,
+    never_172 = 172,
+    always_174 = 174,
+    restoring_members = 175,
+    restoring_panels = 176,
+    symmetric_y = 181,  ///< about y = 0
+    symmetric_x = 182,  ///< about x = 0
+    never_183 = 183,
+    never_184 = 184,
+    bilge_keel_none = 185,
+    roll_damping_186 = 186,
+    input_axes_187 = 187,
+    members_on_panels_model = 189,
+};
+
+/// Integer parameters.
+enum class Integer : int {
+    morison_model = 1,
+    panel_model = 2,
+    members = 3,  ///< Morison elements
+    panels = 4,   ///< of the modelled part of all bodies
+    couplings = 5,
+    mass_model = 6,
+    symmetry_planes = 7,
+    waves = 8,
+    headings = 9,
+    phase_angles = 10,
+    pressure_points = 11,
+    velocity_points = 12,
+    element_cards = 13,
+    generated_elements = 14,
+    current_given = 15,
+    current_levels = 16,
+    sections = 17,
+    b1_records = 19,
+    quadrature = 20,
+    logarithm = 21,
+    panel_size = 22,  ///< what `gadro` measures a panel by
+    no_radiation = 23,
+    no_diffraction = 24,
+    member_points = 27,  ///< field points on Morison members
+    mooring_elements = 28,
+    irregular_frequencies = 29,
+    solved_periods = 30,
+    save = 31,
+    wave_on_members = 33,
+    drag_in_steps = 34,
+    solver = 35,
+    global_damping = 36,
+    body_damping = 37,
+    result_form = 38,
+    parameter_39 = 39,
+    combination = 40,
+    static_loads = 41,
+    static_accelerations = 42,
+    dynamic_loads = 43,
+    dynamic_accelerations = 44,
+    structural_model = 45,
+    symmetry_x = 46,
+    symmetry_y = 47,
+    global_restoring = 48,
+    body_restoring = 49,
+    critical_damping = 50,
+    bodies = 52,
+    panels_53 = 53,
+    hydlif_54 = 54,
+    hydlif_55 = 55,
+    print_level = 56,
+    mass_code = 57,
+    potential_theory = 58,
+    drag_linearisation = 59,  ///< 0 none, 1 regular waves, 2 sea, 3 global quadratic roll damping
+    parameter_60 = 60,
+    second_order = 61,
+    second_order_radiation = 62,
+    second_order_diffraction = 63,
+    sum_waves = 64,
+    difference_waves = 65,
+    sum_pairs = 66,
+    difference_pairs = 67,
+    free_surface_model = 68,
+    tension_legs = 69,
+    model_code = 70,  ///< of the panel model: 1 finite elements, 11 a panel file, 21 one with extra panels
+    offbody_surfaces = 71,
+    drift_damping = 72,
+    second_order_members = 73,
+};
+
+/// Real parameters.
+enum class Real : int {
+    length = 2,   ///< L, metres
+    gravity = 3,  ///< g
+    density = 4,  ///< of the water
+    mass = 5,
+    displacement = 6,  ///< volume of panels and Morison members
+    waterplane = 7,
+    frequency_tolerance = 8,
+    tolerance = 9,  ///< 1E-5 L
+    depth = 10,
+    frequency_unit = 11,  ///< sqrt(g/L)
+    damping_mode = 12,
+    critical_wave_length = 13,
+    parameter_14 = 14,
+    parameter_15 = 15,
+    parameter_16 = 16,
+    drag_amplitude = 17,  ///< AMP, linearises the drag in regular waves
+    a2_w10 = 18,
+    a2_w13 = 19,
+    pi = 20,
+    restoring_factor = 21,
+    annulus_width = 22,
+    current_speed = 23,
+};
+
+/// Rows of reals, and what one value stands for.
+enum class RealRow : int {
+    waterline = 1,
+    wave_lengths = 2,
+    periods = 3,
+    wave_numbers = 4,
+    frequencies = 5,  ///< angular
+    headings_in_degrees = 6,
+    headings = 7,  ///< radians
+    heading_sines = 8,
+    heading_cosines = 9,
+    phase_angles = 10,  ///< radians
+    phase_angles_in_degrees = 11,
+    amplitudes = 12,
+    solved_periods = 14,  ///< those that `gadro` solves
+    areas = 15,
+    direct_mass = 16,  ///< centre of gravity, radii of gyration, products of inertia, mass
+};
+
+/// Rows of integers.
+enum class IntegerRow : int {
+    modes = 1,
+    degrees_of_freedom = 2,
+    panel_sections = 3,
+    morison_sections = 4,
+    solved_place = 5,  ///< for each wave its place in RealRow::solved_periods from 1 on, -1 when it isn't solved
+    finite_depth = 7,
+    panel_models = 8,
+    motion_codes = 9,
+    row_10 = 10,
+    body_panels = 11,
+    second_order_modes = 12,
+    second_order_results = 13,
+    vizuv_options = 14,  ///< as written in its control file
+    child_runs = 15,     ///< what to halt before, to pass over and to keep
+    free_surface = 16,
+};
+
+enum class Matrix66 : int {
+    mass = 1,
+    restoring = 2,
+    panel_restoring = 3,
+    morison_restoring = 4,
+    damping_given = 5,
+    restoring_given = 6,
+    critical_damping = 7,
+};
+
+enum class Vector : int {
+    body_reference = 1,
+    buoyancy = 2,
+    gravity = 3,
+    input_level = 4,   ///< the input axes seen from those with z = 0 in still water
+    drag_limits = 5,   ///< tolerances and iteration limit; with global roll damping its coefficient comes first
+    field_points = 6,  ///< see field_point_counts
+};
+
+/// The store itself, one for the run. Read it through the functions below.
+struct OptionStore {
+    std::array<bool, 201> logicals{};  // places count from 1, as everywhere in messages and tables
+    std::array<int, 81> integers{};
+    std::array<real, 31> reals{};
+    std::array<std::vector<real>, 21> real_rows{};
+    std::array<std::vector<int>, 21> integer_rows{};
+    std::array<Mat6, 11> matrices{};
+    std::array<Vec3, 11> vectors{};
+};
+inline OptionStore option_store;
+
+inline bool LOGCOM(Option i) { return option_store.logicals[int(i)]; }
+inline int INTCOM(Integer i) { return option_store.integers[int(i)]; }
+inline real REACOM(Real i) { return option_store.reals[int(i)]; }
+
+/// The values of a row as they were stored; none when it was never set. The view holds until the row is set anew. A
+/// place outside the store is reported, and gives an empty row or zeros.
+std::span<const real> ARRCOM(RealRow row);
+std::span<const int> IARCOM(IntegerRow row);
+Mat6 MATCOM(Matrix66 i);
+Vec3 AR3COM(Vector i);
+
+// Each replaces what stood there. Status -1: no such place in the store; -2: more than 99 values in a row.
+Status ININTC(Integer i, int value);
+Status INREAC(Real i, real value);
+Status INARRC(RealRow row, std::span<const real> values);
+Status INIARC(IntegerRow row, std::span<const int> values);
+Status INMATC(Matrix66 i, const Mat6& value);
+Status INAR3C(Vector i, const Vec3& value);
+
+/// How many off-body points the run has. Datatypes 11 and 12 hold those of the input first, then those of surfaces.
+struct FieldPointCounts {
+    int given = 0, on_surfaces = 0;
+};
+FieldPointCounts field_point_counts();
+
+/// Waves, headings and water of the run, as the Morison model sees them.
+struct Environment {
+    real depth = 0, density = 0, gravity = 0;
+    std::span<const real> headings;      ///< radians
+    std::span<const real> wave_numbers;  ///< 1/m
+    std::span<const real> frequencies;   ///< rad/s
+    std::vector<bool> solved;            ///< for each wave: whether the panel model has solved it
+};
+Status MDGLOE(Environment& environment);
+
+}  // namespace korva

@@ -1,0 +1,40 @@
+// Tanks of body 1 whose liquid moves with the waves. The input step fills the table; every later step reads it. Lengths
+// are over L and points in the hydrodynamic axes of body 1 unless said.
+#pragma once
+
+#include <vector>
+
+#include "base/fixed.h"
+#include "core/hull/panels.h"
+
+namespace korva {
+
+/// The element of the structural model that a panel comes from.
+struct PanelSource {
+    int superelement = 0, occurrence = 0, element = 0;
+};
+
+struct Tank {
+    bool empty = false;  ///< switched off everywhere
+    bool full = false;   ///< up to its roof: no free surface
+    real density = 0;    ///< kg/m3
+    real level = 0;      ///< z of the surface, metres; of a full tank 0.01 L above the point that the user gave
+    bool symmetric_x = false, symmetric_y = false;  ///< the panels show one side of x = 0, of y = 0
+
+    std::vector<core::Panel> panels;           ///< normals point out of the liquid
+    std::vector<PanelSource> sources;          ///< of each panel
+    std::vector<core::PanelVertices> corners;  ///< for `gadro`: z from the level, x and y from the origin of body 1
+    int reference_panel = 0;                   ///< of a full tank, from 1: where its pressure is counted from; else 0
+
+    real volume = 0;  ///< of the liquid, metres
+    Vec3 centre;      ///< of the liquid, metres
+    real mass = 0;    ///< kg
+    Mat6 restoring;   ///< in store form, for water: who uses it multiplies by density over that of water. C33 < 0
+
+    int images() const { return (1 + symmetric_x) * (1 + symmetric_y); }
+};
+
+/// Empty when the run has no tanks with panels.
+inline std::vector<Tank> tanks;
+
+}  // namespace korva

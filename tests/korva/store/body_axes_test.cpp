@@ -1,0 +1,44 @@
+#include "korva/store/body_axes.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "numerics/rigid_body.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+void store(Record type, Keys keys, const Mat4& matrix) {
+    std::array<real, placement::words> record{};
+    std::ranges::copy(matrix.a, record.begin() + placement::transformation);
+    ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, record).done());
+}
+
+TEST(BodyAxes, LeadThereAndBack) {
+    RunStore run;
+    constexpr real quarter = std::numbers::pi_v<real> / 2;
+    store(Record::body_placements, {2}, numerics::TRFANG({{10, 0, 0}}, quarter, 0, 0));
+    store(Record::model_placements, {1, 1}, numerics::TRFANG({{0, 0, -5}}, 0, 0, 0));
+    const Vec3 p{{1, 2, 3}}, global{{8, 1, 3}};
+    EXPECT_LT(norm(TRFGLB(2, p) - global), 1e-5f);
+    EXPECT_LT(norm(TRFGBO(2, global) - p), 1e-5f);
+    EXPECT_EQ(TRFBD1(p), (Vec3{{1, 2, -2}}));
+    EXPECT_EQ(TRFIN1(TRFBD1(p)), p);
+    store(Record::body_placements, {2}, Mat4::identity());  // a changed record counts from then on
+    EXPECT_EQ(TRFGLB(2, p), p);
+    EXPECT_EQ(TRFGLB(3, p), p);
+    EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE TRFGLB"), std::string::npos);
+}
+
+TEST(BodyAxes, HydrostaticPressureFallsWhereThePointRises) {
+    RunStore run;
+    Vec6c roll;
+    roll[3] = cplx(0, 0.1f);
+    EXPECT_EQ(FHPRES({{0, 5, 0}}, {}, roll, 10), cplx(0));
+    set(Option::hydrostatic_pressure_change);
+    EXPECT_NEAR(FHPRES({{0, 5, 0}}, {}, roll, 10).imag(), -5, 1e-5);
+}
+
+}  // namespace
+}  // namespace korva
