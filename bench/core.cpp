@@ -1,5 +1,5 @@
-// What a period of the panel method costs beside the bare factorisation of its matrix, on a floating hemisphere, in one
-// thread. The limits that the ratios are held to belong to OPENBLAS_CORETYPE=Haswell.
+// What a period of the panel method costs beside the bare factorisation of its matrix, on a floating hemisphere. The
+// limits that the ratios are held to belong to OPENBLAS_CORETYPE=Haswell.
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -16,7 +16,6 @@
 
 extern "C" {
 char* openblas_get_corename();
-void openblas_set_num_threads(int threads);
 }
 
 namespace {
@@ -100,7 +99,6 @@ Times measure(int rings, int sectors, int planes, real depth) {
 }  // namespace
 
 int main() {
-    openblas_set_num_threads(1);
     // The last column is the memory that the run has needed at most beside the matrix; the lines before it count.
     std::printf("BLAS kernel %s\n\n", openblas_get_corename());
     std::printf("%6s %6s %6s %9s %9s %9s %9s %9s %9s %9s\n", "N", "parts", "depth", "cgetrf", "Gflop/s", "WAVEGR",
