@@ -19,7 +19,8 @@ namespace korva {
 
 class RunStore {
 public:
-    RunStore() {
+    /// The driver starts the store itself; for its tests `started` is false.
+    explicit RunStore(bool started = true) {
         option_store = {};
         RUNCOM = {};
         tanks.clear();
@@ -28,7 +29,9 @@ public:
         datamanager::QDMPAR.IERR = 0;
         open(records::Open::fresh);
         frame::MESSAG(RUNCOM.print, 5, 3);
-        EXPECT_FALSE(WDSINI().failed());
+        if (started) {
+            EXPECT_FALSE(WDSINI().failed());
+        }
     }
     ~RunStore() {
         EXPECT_FALSE(datamanager::MACL02(0).failed());

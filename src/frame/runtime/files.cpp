@@ -97,16 +97,14 @@ records::Open way_to_open(FileStatus status) {
     return records::Open::fresh;
 }
 
-/// Puts an old file aside as NAME.bak. An empty one, which a run that found no input leaves, is removed instead: it
-/// must not cost the backup of the last good run. Devices and folders hold nothing to keep and stay where they are.
+}  // namespace
+
 bool keep_backup(const std::string& path) {
     std::error_code ignored;
     if (!std::filesystem::is_regular_file(path, ignored)) return true;
     if (std::filesystem::file_size(path, ignored) == 0) return platform::remove_file(path).status.done();
     return RENAMF(path, path + ".bak").done();
 }
-
-}  // namespace
 
 std::string FILNAM(std::string_view dir, std::string_view name, std::string_view ext) {
     std::string full;

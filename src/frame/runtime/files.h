@@ -24,6 +24,11 @@ IoStatus CLOSEF(int unit);
 /// Directory, name and extension in one, each without trailing blanks.
 std::string FILNAM(std::string_view dir, std::string_view name, std::string_view ext);
 
+/// Puts an old file aside as NAME.bak. An empty one, which a run that found no input leaves, is removed instead: it
+/// must not cost the backup of the last good run. Devices and folders hold nothing to keep and stay where they are.
+/// False: the file is still in its place.
+[[nodiscard]] bool keep_backup(const std::string& path);
+
 /// Renames a file and replaces one that has the new name. Status 1: there is no file `from`; -1: the rename failed.
 Status RENAMF(const std::string& from, const std::string& to);
 

@@ -2,15 +2,15 @@
 // KORVAN.LIS its print file.
 #include <string>
 
+#include "datamanager/storage/md_files.h"
 #include "frame/front/arguments.h"
 #include "frame/front/callbacks.h"
 #include "frame/front/entry.h"
 #include "frame/front/message_box.h"
 #include "frame/runtime/ending.h"
-#include "frame/runtime/messages.h"
 #include "frame/runtime/run.h"
-#include "frame/runtime/timers.h"
 #include "frame/runtime/versions.h"
+#include "korva/main/driver.h"
 #include "korva/store/run_block.h"
 #include "numerics/errors.h"
 #include "records/file.h"
@@ -55,9 +55,8 @@ void AppMain() {
     frame::PRGINI(identity, "LONG");
     numerics::set_error_handler(end_on_numeric_error);
 
-    frame::MESSAG(RUNCOM.print, 5, 3);
-    frame::TIMINI(RUNCOM.print, 100, 0);
-
+    MNX9K4(analysis_steps());
+    (void)datamanager::MACL02(0);  // scratch files: nothing is lost with them
     frame::PRGFIN();
 }
 

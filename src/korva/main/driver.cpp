@@ -1,0 +1,292 @@
+#include "korva/main/driver.h"
+
+#include <string>
+
+#include "datamanager/storage/statistics.h"
+#include "frame/runtime/files.h"
+#include "frame/runtime/messages.h"
+#include "frame/runtime/timers.h"
+#include "korva/main/contents.h"
+#include "korva/store/linearisation.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+namespace {
+
+constexpr Status halt{10};
+
+/// Modes of the drag linearisation.
+constexpr int regular_waves = 1, sea = 2, quadratic_roll = 3;
+
+/// Runs a step under its timer. What comes back is done, failed or a halt: other conditions don't concern the driver.
+Status timed(int slot, std::string_view name, const Steps::Step& step) {
+    frame::TIMBGN(slot, name);
+    const Status status = step();
+    frame::TIMEND(slot, name);
+    return status.failed() || status == halt ? status : Status{};
+}
+
+void chapter(std::string_view text) {
+    new_page();
+    title(text, '=');
+}
+
+void section(std::string_view text, char underline = '-') {
+    empty_lines(2);
+    title(text, underline);
+}
+
+void blanks(int n) { print_file().write("(A)", std::string(n, ' ')); }
+
+void banner(std::string_view text) {
+    empty_lines(3);
+    title(text);
+}
+
+/// The results of an earlier run must not pass for those of one that fails.
+void put_old_results_aside() {
+    for (const char* file : {"G1.KIF", "G1.KIU", "G1.KIZ", "Loadsum.lis"}) {
+        if (!frame::keep_backup(file)) {
+            frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE $$$$");
+            frame::MSGTFL(file);
+            frame::MSGUSE(2);
+        }
+    }
+}
+
+// Steps 3.x: potentials and motions -----------------------------------------------------------------------------------
+
+Status solve_potentials(const Steps& steps) {
+    if (!LOGCOM(Option::panel_model)) return {};
+    if (Status s = timed(13, "POTNSL", [&] { return steps.POTNSL(1); }); !s.done()) return s;
+    if (!LOGCOM(Option::save_potentials)) return {};
+    if (Status s = steps.SAVPOT(); s.failed()) return s;
+    new_page();
+    title("3.2 GENERATION OF SAVE FILE", '-');
+    return {};
+}
+
+/// Whether motions follow from the forces, solved or given. If not, the first forces are the last ones.
+bool motions_follow() { return LOGCOM(Option::solve_motions) || LOGCOM(Option::prescribed_motions); }
+
+Status first_forces(const Steps& steps) {
+    if (LOGCOM(Option::panel_model)) {
+        if (Status s = timed(13, "POTNSL", [&] { return steps.POTNSL(2); }); !s.done()) return s;
+        if (!motions_follow())
+            if (Status s = timed(18, "FORPOT", steps.FORPOT); !s.done()) return s;
+    }
+    return LOGCOM(Option::morison_model) ? timed(14, "MORISN", steps.FORMOR) : Status{};
+}
+
+void linearisation_heading(int mode) {
+    const bool quadratic = mode == quadratic_roll;
+    if (!quadratic && !(LOGCOM(Option::linearise_drag) && mode < quadratic_roll)) return;
+    new_page();
+    title("3.3 DRAG RIZEV LINEARISATION BY ITERATION", '-');
+    if (quadratic) {
+        new_page();
+        title(" DRAG RIZEV comes from global quadratic  roll-damping coefficient. The coefficient is given on input");
+        title(" in fraction of 2M*(XRAD**2). The value given was:");
+        blanks(44);
+    } else if (!LOGCOM(Option::morison_model)) {
+        new_page();
+        title("DRAG RIZEV comes from viscous roll damping");
+        blanks(44);
+        new_page();
+        title("3.4 VISCOUS ROLL DAMPING MODEL");
+        title(std::string(41, '-'));
+    }
+}
+
+void report_quadratic_roll() {
+    records::File& print = print_file();
+    print.write(RDQCOM.CQIN);
+    empty_lines(1);
+    title(" The actual coefficient is then: ");
+    blanks(44);
+    print.write(RDQCOM.CQACT);
+    empty_lines(1);
+    title(" The stocastically linearized coefficient  for each wave-heading, is: ");
+    blanks(44);
+    for (std::size_t i = 0; i < RDQCOM.BNDRD.size(); ++i)
+        print.write("(A,I4,A,F12.4)", "  Heading", int(i) + 1, ":", RDQCOM.BNDRD[i]);
+    blanks(54);
+    blanks(54);
+    print.write("(A,I3,A)",
+                RDQCOM.NITRD < RDQCOM.limit ? " The stochastic linearization procedure converged during"
+                                            : " The stochastic linearization procedure did not converge during",
+                RDQCOM.NITRD, " iterations");
+    blanks(54);
+    title(std::string(94, '-'));
+    blanks(54);
+}
+
+/// Combines all models and solves the motions, again and again until the drag that is linearised about them agrees.
+Status solve_motions(const Steps& steps) {
+    const int mode = INTCOM(Integer::drag_linearisation);
+    linearisation_heading(mode);
+    while (true) {
+        if (mode != quadratic_roll)
+            if (Status s = steps.MSLADM(); s.failed()) return s;
+        if (Status s = timed(15, "COMBIN", steps.COMBIN); s.failed()) return s;
+        if (!LOGCOM(Option::solve_motions)) return {};
+        if (Status s = timed(16, "MOTION", steps.MOTION); s.failed()) return s;
+        if (mode < regular_waves || mode > quadratic_roll) return {};
+
+        bool converged = false;
+        const Status tested = mode == quadratic_roll ? steps.AMPCH3(converged) : steps.AMPCHK(converged);
+        if (!tested.done()) return {-1};
+        if (mode == quadratic_roll && (converged || RDQCOM.NITRD >= RDQCOM.limit)) {
+            report_quadratic_roll();
+            return {};
+        }
+        if (converged) return {};
+    }
+}
+
+/// What the motions do to panels and members.
+Status loads_in_motion(const Steps& steps) {
+    if (LOGCOM(Option::panel_model) && motions_follow())
+        if (Status s = timed(18, "FORPOT", steps.FORPOT); !s.done()) return s;
+    if (LOGCOM(Option::morison_model))
+        if (Status s = steps.MORWET(); s.failed()) return s;
+    return LOGCOM(Option::sum_panel_loads) ? timed(20, "TLOADS", steps.TLOADS) : Status{};
+}
+
+// Results -------------------------------------------------------------------------------------------------------------
+
+bool load_files_wanted() { return LOGCOM(Option::beam_load_files) || LOGCOM(Option::shell_load_files); }
+
+void results_heading() {
+    chapter("5. TRANSFER OF RESULTS FOR FURTHER ANALYSIS AND PRESENTATION");
+    empty_lines(1);
+}
+
+Status write_load_files(const Steps& steps) {
+    section("5.1  GENERATION OF LOADS INTERFACE FILES");
+    return timed(23, "LFX9K4", steps.LFX9K4);
+}
+
+Status write_results(const Steps& steps) {
+    chapter("4. PRESENTATION OF RESULTS");
+    if (Status s = timed(21, "OUTPUT", steps.OUTPUT); s.failed()) return s;
+    results_heading();
+    if (load_files_wanted())
+        if (Status s = write_load_files(steps); s.failed()) return s;
+    if (!LOGCOM(Option::result_file)) return {};
+    if (load_files_wanted()) new_page();
+    section("5.2  GENERATION OF GLOBAL RESPONSE INTERFACE FILE", 0);
+    title(std::string(50, '-'));
+    return timed(24, "SWX9K4", steps.SWX9K4);
+}
+
+// The run -------------------------------------------------------------------------------------------------------------
+
+Status check_data(const Steps& steps) {
+    if (!load_files_wanted() || LOGCOM(Option::dynamic_loads)) return {};
+    results_heading();
+    return write_load_files(steps);
+}
+
+Status analyse(const Steps& steps) {
+    chapter("3. EXECUTION MESSAGES, SAVE/RESTART AND VISCOUS FORCES");
+    section(LOGCOM(Option::dump) ? "3.1 COMMENTS ON THE CALCULATION PERFORMANCE INCLUDING DUMP"
+                                 : "3.1 COMMENTS ON THE CALCULATION PERFORMANCE");
+    if (Status s = solve_potentials(steps); !s.done()) return s;
+    if (!LOGCOM(Option::analysis)) return {};
+    if (Status s = first_forces(steps); !s.done()) return s;
+    if (Status s = solve_motions(steps); !s.done()) return s;
+    if (Status s = loads_in_motion(steps); !s.done()) return s;
+    return write_results(steps);
+}
+
+Status PGPRI() {
+    const Status status = datamanager::PSTO08();
+    return status.failed() ? frame::called_from("PGPRI", status) : Status{};
+}
+
+Status end_steps(const Steps& steps) {
+    frame::TIMEND(10, "MNX9K4");
+    chapter("SUMMARY OF TIMING INFORMATION");
+    if (LOGCOM(Option::dump)) {
+        frame::TIMPRT(10, 25);
+        frame::TIMPRT(130, 138);
+        frame::TIMPRT(180, 184);
+        frame::TIMPRT(190, 192);
+    } else if (LOGCOM(Option::trace_2)) {
+        frame::TIMPRT(10, 10);
+        frame::TIMPRT(134, 134);
+    }
+    (void)steps.WMCLEA();  // it tells its own failure, and the results stand
+    chapter("SUMMARY OF FILE USAGE");
+    empty_lines(2);
+    return PGPRI();
+}
+
+enum class Ending { normal, input_errors, halted, failed };
+
+Ending run(const Steps& steps) {
+    if (timed(11, "WDSINI", WDSINI).failed()) return Ending::failed;
+    chapter("1. CONTENTS AND LIMITATIONS");
+    PRCONT();
+    PRLIMT();
+    chapter("2. DATA AND MODEL GENERATION");
+
+    frame::TIMBGN(12, "DATGEN");
+    const Status input = steps.DATGEN();
+    frame::TIMEND(12, "DATGEN");
+    if (input.failed()) return Ending::failed;
+    if (!input.done()) return Ending::input_errors;
+
+    const Status status = LOGCOM(Option::data_check) ? check_data(steps) : analyse(steps);
+    if (status == halt) return Ending::halted;
+    if (status.failed() || end_steps(steps).failed()) return Ending::failed;
+    return Ending::normal;
+}
+
+void closing_banners(Ending ending) {
+    const bool data_check = LOGCOM(Option::data_check);
+    const auto during_data_check = [] {
+        empty_lines(1);
+        title("D U R I N G    D A T A C H E C K");
+    };
+    switch (ending) {
+        case Ending::halted:
+            return;
+        case Ending::failed:
+            banner("P R O G R A M    E R R O R    D E T E C T E D");
+            if (data_check) during_data_check();
+            banner("A B N O R M A L    P R O G R A M    E N D");
+            return;
+        case Ending::input_errors:
+            banner("I N P U T    E R R O R S    D E T E C T E D");
+            during_data_check();
+            if (data_check) banner("D A T A C H E C K   F I N I S H E D");
+            break;
+        case Ending::normal:
+            banner(data_check ? "D A T A C H E C K   F I N I S H E D" : "A N A L Y S I S    F I N I S H E D");
+    }
+    banner("P R O G R A M   N O R M A L  E N D");
+}
+
+}  // namespace
+
+void MNX9K4(const Steps& steps) {
+    put_old_results_aside();
+    frame::MESSAG(RUNCOM.print, 5, 3);
+    frame::TIMINI(RUNCOM.print, 100, 0);
+    frame::TIMBGN(10, "MNX9K4");
+    const Ending ending = run(steps);
+    if (ending == Ending::failed) (void)frame::called_from(" MNX9K4", {-1});
+    closing_banners(ending);
+    if (LOGCOM(Option::trace)) {
+        frame::MSGPUT("LEAVING SUBROUTINE MNX9K4");
+        frame::MSGUSE(-1);
+    }
+}
+
+}  // namespace korva
