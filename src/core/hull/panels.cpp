@@ -132,6 +132,16 @@ PanelCheck PANGEO(const PanelVertices& vertices, PanelSize size, Panel& panel) {
     return {.no_area = !(area >= 1e-10), .reflex = reflex == 1, .crossing = reflex == 2};
 }
 
+std::array<Vec3, 2> side_ends(const Panel& panel, int side) {
+    std::array<Vec3, 2> ends{panel.centre, panel.centre};
+    for (std::size_t e = 0; e < 2; ++e) {
+        const std::size_t vertex = (std::size_t(side) + e) % 4;
+        for (int c = 0; c < 3; ++c)
+            ends[e][c] += panel.xv[vertex] * panel.axes(0, c) + panel.yv[vertex] * panel.axes(1, c);
+    }
+    return ends;
+}
+
 void FSPANG(real x1, real x2, std::span<real> x, std::span<real> weight) {
     const int n = int(x.size());
     const double middle = 0.5 * (double(x2) + x1), half = 0.5 * (double(x2) - x1);

@@ -33,6 +33,9 @@ enum class PanelSize {
 /// Finds frame, centroid, sides, moments and Gauss rule of a panel. All of `panel` is filled, also when it is rejected.
 PanelCheck PANGEO(const PanelVertices& vertices, PanelSize size, Panel& panel);
 
+/// The ends of side `side`, which begins at the vertex of that number.
+std::array<Vec3, 2> side_ends(const Panel& panel, int side);
+
 /// Abscissas, in ascending order, and weights of the Gauss-Legendre rule on [x1, x2] with as many points as `x` holds.
 void FSPANG(real x1, real x2, std::span<real> x, std::span<real> weight);
 

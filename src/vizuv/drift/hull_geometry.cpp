@@ -19,14 +19,6 @@ struct BodyAxes {
     }
 };
 
-Vec3 side_middle(const core::Panel& panel, int side) {
-    const auto from = std::size_t(side), to = (from + 1) % 4;
-    const real a = (panel.xv[from] + panel.xv[to]) / 2, b = (panel.yv[from] + panel.yv[to]) / 2;
-    Vec3 p = panel.centre;
-    for (int c = 0; c < 3; ++c) p[c] += a * panel.axes(0, c) + b * panel.axes(1, c);
-    return p;
-}
-
 /// The restoring coefficients hold the integrals: C33 area, C34 of y, C35 of -x, C45 of -xy. C44 and C55 have a share
 /// of the volume in common.
 Waterplane waterplane_from(MatrixView<const real> c) {
@@ -45,7 +37,8 @@ std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<cons
         for (const core::WaterlineSide& side : body.waterline) {
             const int owner = panel + side.panel;
             const core::Panel& p = model.panels[owner];
-            Vec3 middle = in_body(side_middle(p, side.side));
+            const auto [from, to] = core::side_ends(p, side.side);
+            Vec3 middle = in_body(0.5f * (from + to));
             middle[2] = -body.position[2];
             const Vec3 normal{
                 {model.normals(mode, owner), model.normals(mode + 1, owner), model.normals(mode + 2, owner)}};

@@ -1,0 +1,184 @@
+#include "core/free_surface_file.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/run_log.h"
+
+namespace core {
+namespace {
+
+Status no_file() { return failure("Unable to open FDF file"); }
+Status bad_counts() { return failure("Unable to read NPF and NTCL "); }
+
+Status bad_annuli() { return failure("Error in reading the parmameter NAL,DELR,NCIRE,NGSP"); }
+
+/// Reads up to the number of annuli.
+Status read_head(records::File& in, SurfaceHead& head) {
+    if (!in.line(head.title)) return failure("Unable to read header of FDF");
+    head.title.resize(72, ' ');
+    if (!in.read(head.radius)) return failure("Unable to read partition radius");
+    if (!in.read(head.panels, head.segments) || head.panels < 0 || head.segments < 0) return bad_counts();
+    return in.read(head.annuli.count) && head.annuli.count >= 0 ? Status{} : bad_annuli();
+}
+
+/// Reads the rest of the annuli's line, whose first number has been read, and checks that the surface is whole.
+Status complete_head(records::File& in, SurfaceHead& head) {
+    auto& [count, width, halvings, radial_points] = head.annuli;
+    if (count > 0) {
+        if (!in.backspace() || !in.read(count, width, halvings, radial_points)) return bad_annuli();
+        if (width < 0 || halvings < 0 || halvings > 20 || radial_points < 1) return bad_annuli();
+    }
+    if (head.empty()) return {};
+    if (head.radius <= 0) return failure("Unable to read partition radius");
+    // Panels alone leave out what the rim of their surface gives.
+    return head.segments == 0 && count == 0 ? bad_counts() : Status{};
+}
+
+Status read_panels(records::File& in, int count, real scale, PanelSize size, std::vector<Panel>& panels) {
+    panels.clear();
+    for (int i = 1; i <= count; ++i) {
+        std::array<real, 4> x, y;
+        if (!in.read(x, y)) return failure("Unable to read free-surface panel I=", i);
+        PanelVertices vertices;
+        for (std::size_t k = 0; k < 4; ++k) vertices[k] = {{scale * x[k], scale * y[k], 0}};
+        const PanelCheck check = PANGEO(vertices, size, panels.emplace_back());
+        report(check, i, ERRMSG);
+        if (check.rejected()) return Status{-1};
+    }
+    real surplus;
+    const IoStatus end = in.read(surplus);
+    return end.code == records::io::bad_free_form ? failure("Extra data at the end of f-s data file") : Status{};
+}
+
+/// The angles that a model covers: all, or the half or quarter that its planes of symmetry leave.
+struct Sector {
+    double first, span;
+
+    explicit Sector(const PotentialRun& run)
+        : first(run.isx == 1 && run.isy != 1 ? -std::numbers::pi / 2 : 0),
+          span(2 * std::numbers::pi / ((run.isx == 1 ? 2 : 1) * (run.isy == 1 ? 2 : 1))) {}
+};
+
+Vec3 on_circle(double radius, double angle) {
+    return {{real(radius * std::cos(angle)), real(radius * std::sin(angle)), 0}};
+}
+
+void add_line(FreeSurface& surface, const SurfaceLine& line, const SurfacePoint& point) {
+    surface.lines.push_back(line);
+    surface.points.push_back(point);
+}
+
+void add_circle(const Sector& sector, FreeSurface& surface) {
+    const double step = sector.span / surface.head.segments, radius = surface.radius;
+    const real length = real(2 * radius * std::sin(step / 2));
+    for (int k = 0; k < surface.head.segments; ++k) {
+        const double from = sector.first + k * step;
+        const Vec3 out = on_circle(1, from + step / 2);
+        add_line(surface, {on_circle(radius, from), on_circle(radius, from + step)},
+                 {surface.radius * out[0], surface.radius * out[1], length, out[0], out[1]});
+    }
+}
+
+/// The quadrature points of the annuli and the outermost circle. Around the sector the trapezoidal rule holds.
+void add_annuli(const Sector& sector, real scale, FreeSurface& surface) {
+    const Annuli& annuli = surface.head.annuli;
+    const int last = annuli.stations() - 1;
+    std::vector<Vec3> station;
+    std::vector<double> angle;
+    for (int k = 0; k <= last; ++k) {
+        station.push_back(on_circle(1, sector.first + sector.span * k / last));
+        angle.push_back(sector.span / last * (k == 0 || k == last ? 0.5 : 1));
+    }
+    std::vector<real> r(std::size_t(annuli.radial_points)), weight(r.size());
+    const real inner = surface.radius, width = scale * annuli.width;
+    for (int ring = 0; ring < annuli.count; ++ring) {
+        FSPANG(inner + real(ring) * width, inner + real(ring + 1) * width, r, weight);
+        for (std::size_t k = 0; k < station.size(); ++k)
+            for (std::size_t g = 0; g < r.size(); ++g)
+                surface.points.push_back(
+                    {r[g] * station[k][0], r[g] * station[k][1], real(r[g] * weight[g] * angle[k])});
+    }
+    surface.areas = surface.size();
+    surface.radius = inner + real(annuli.count) * width;
+    for (std::size_t k = 0; k < station.size(); ++k) {
+        const Vec3& out = station[k];
+        const Vec3 at = surface.radius * out;
+        add_line(surface, {at, at}, {at[0], at[1], real(surface.radius * angle[k]), out[0], out[1]});
+    }
+}
+
+void add_waterlines(const PotentialRun& run, FreeSurface& surface) {
+    int panel = 0;
+    for (const Body& body : run.bodies) {
+        for (const WaterlineSide& side : body.waterline) {
+            const Panel& owner = run.panels[panel + side.panel];
+            const auto [from, to] = side_ends(owner, side.side);
+            const Vec3 middle = 0.5f * (from + to);
+            add_line(surface, {{{from[0], from[1], 0}}, {{to[0], to[1], 0}}},
+                     {middle[0], middle[1], owner.side[side.side]});
+        }
+        panel += body.panels;
+    }
+}
+
+/// Whether there is memory for the points that the head asks for.
+bool room_for(const SurfaceHead& head) {
+    const Annuli& a = head.annuli;
+    const double points = double(a.stations()) * (double(a.count) * a.radial_points + 1) + head.segments;
+    const double bytes = points * double(sizeof(SurfacePoint) + sizeof(SurfaceLine));
+    return bytes < 1e15 && Array<char>().try_resize(std::int64_t(bytes));
+}
+
+}  // namespace
+
+void write_free_surface(records::File& file, SurfaceHead head, const std::vector<PanelVertices>& panels) {
+    head.title.resize(72, ' ');
+    file.write("(A)", head.title);
+    file.write(head.radius);
+    file.write(int(panels.size()), head.segments);
+    const Annuli& a = head.annuli;
+    if (a.count == 0)
+        file.write(a.count);
+    else
+        file.write(a.count, a.width, a.halvings, a.radial_points);
+    for (const PanelVertices& p : panels)
+        for (int c = 0; c < 2; ++c) file.write(p[0][c], p[1][c], p[2][c], p[3][c]);
+}
+
+Status RDFDF(const std::string& path, const PotentialRun& run, FreeSurface& surface) {
+    surface = {};
+    records::File in;
+    if (!in.open(path, records::Open::read)) return no_file();
+    if (const Status status = read_head(in, surface.head); !status.done()) return status;
+    if (const Status status = complete_head(in, surface.head); !status.done()) return status;
+    if (!room_for(surface.head)) return failure("Insufficient memory to allocate arrays in RDFDF");
+    const real scale = 1 / run.bodies[0].length;
+    const PanelSize size = run.idiag >= 1 ? PanelSize::diagonal : PanelSize::area;
+    if (const Status status = read_panels(in, surface.head.panels, scale, size, surface.panels); !status.done())
+        return status;
+
+    const Sector sector(run);
+    surface.radius = scale * surface.head.radius;
+    for (const Panel& panel : surface.panels)
+        surface.points.push_back({panel.centre[0], panel.centre[1], panel.area()});
+    surface.areas = surface.size();
+    if (surface.head.annuli.count > 0)
+        add_annuli(sector, scale, surface);
+    else
+        add_circle(sector, surface);
+    surface.rim = surface.size() - surface.areas;
+    add_waterlines(run, surface);
+    return {};
+}
+
+Status RDFDF(const std::string& path, real scale, PanelSize size, std::string& title, std::vector<Panel>& panels) {
+    records::File in;
+    if (!in.open(path, records::Open::read)) return no_file();
+    SurfaceHead head;
+    if (const Status status = read_head(in, head); !status.done()) return status;
+    title = head.title;
+    return head.panels > 0 ? read_panels(in, head.panels, scale, size, panels) : bad_counts();
+}
+
+}  // namespace core

@@ -1,0 +1,80 @@
+// The free-surface panel file (.FDF): the still water around the hull, for the integrals of the second order and of
+// wave-drift damping. Text, in free form but for its title:
+//
+//     title                                            up to 72 characters
+//     radius of the partition circle
+//     NPF NTCL                                         panels inside the circle, segments of the circle
+//     NAL DELR NCIRE NGSP                              annuli outside it: see Annuli; or 0 alone
+//     x1 x2 x3 x4  y1 y2 y3 y4                         of each panel
+//
+// Lengths are in the unit of the panel model. With planes of symmetry the file covers what the model covers.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/hull/panels.h"
+#include "core/potential_file.h"
+
+namespace core {
+
+/// Rings of equal width around the partition circle, with a grid of quadrature points.
+struct Annuli {
+    int count = 0;          ///< NAL
+    real width = 0;         ///< DELR
+    int halvings = 0;       ///< NCIRE: the sector is halved so often, which gives 2^n + 1 stations
+    int radial_points = 0;  ///< NGSP: Gauss points across each annulus
+
+    int stations() const { return count > 0 ? (1 << halvings) + 1 : 0; }
+};
+
+/// The lines of the file before the panels.
+struct SurfaceHead {
+    std::string title;
+    real radius = 0;
+    int panels = 0, segments = 0;
+    Annuli annuli;
+
+    /// A file of zeros says that there is no free-surface data.
+    bool empty() const { return panels == 0 && segments == 0 && annuli.count == 0; }
+};
+
+/// Writes the whole file; `panels` takes the place of the count in `head`. A failure shows when `file` is closed.
+void write_free_surface(records::File& file, SurfaceHead head, const std::vector<PanelVertices>& panels);
+
+/// A point of the free surface, and the area or length that it stands for.
+struct SurfacePoint {
+    real x = 0, y = 0, weight = 0;
+    real nx = 0, ny = 0;  ///< on the rim: the direction away from the hull
+};
+
+/// A straight line in the free surface; one without length stands for a point.
+struct SurfaceLine {
+    Vec3 from, to;
+};
+
+/// The free surface as the integrals of the second order see it, divided by the length scale of the run. Its points, in
+/// this order:
+///     the panels, then the grid of the annuli       areas
+///     the rim, where the far field begins           lines: the partition circle or, with annuli, the outermost circle
+///     the waterline sides of all bodies             lines
+struct FreeSurface {
+    SurfaceHead head;  ///< as the file has it
+    real radius = 0;   ///< of the rim
+    std::vector<Panel> panels;
+    std::vector<SurfacePoint> points;
+    std::vector<SurfaceLine> lines;  ///< of the points behind the areas
+    std::int64_t areas = 0;          ///< points that stand for an area
+    std::int64_t rim = 0;            ///< points of the rim
+
+    std::int64_t size() const { return std::int64_t(points.size()); }
+    std::int64_t first_waterline() const { return areas + rim; }
+};
+
+/// Reads the free surface around the hull of `run`.
+Status RDFDF(const std::string& path, const PotentialRun& run, FreeSurface& surface);
+
+/// Reads the panels alone, times `scale`, as wave-drift damping takes them. There must be some.
+Status RDFDF(const std::string& path, real scale, PanelSize size, std::string& title, std::vector<Panel>& panels);
+
+}  // namespace core
