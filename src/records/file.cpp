@@ -1,6 +1,9 @@
 // Files and their buffers. One buffer a file, for what was read ahead or for what is not written yet; a file changes
 // sides when it is read after a write, or written after a read, a rewind or a step back. Then its end is where it
 // stands.
+//
+// Regular files are read and written by place, not where the system's descriptor stands: a process and its copies share
+// that one, but each has a place of its own.
 #include "records/file.h"
 
 #include <fcntl.h>
@@ -161,7 +164,7 @@ struct File::State final : Lines {
 
     void write_through(const char* data, std::size_t size) {
         while (size > 0 && failed) {
-            const ssize_t n = ::write(fd, data, size);
+            const ssize_t n = regular ? ::pwrite(fd, data, size, base) : ::write(fd, data, size);
             if (n < 0) {
                 if (errno != EINTR) fail(write_status(errno));
                 continue;
@@ -227,7 +230,7 @@ struct File::State final : Lines {
 
     bool read_through(char* to, std::size_t size, std::size_t& got) {
         ssize_t n;
-        do n = ::read(fd, to, size);
+        do n = regular ? ::pread(fd, to, size, base + std::int64_t(buffer.size)) : ::read(fd, to, size);
         while (n < 0 && errno == EINTR);
         got = n < 0 ? 0 : std::size_t(n);
         return n >= 0;
