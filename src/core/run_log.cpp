@@ -18,6 +18,8 @@ const char* message_layout(int value) {
     return "(/1X,A,I5/)";
 }
 
+std::string* held_messages = nullptr;
+
 std::string clock_text(const std::tm& now, const char* layout) {
     std::array<char, 16> text{};
     return {text.data(), std::strftime(text.data(), text.size(), layout, &now)};
@@ -26,12 +28,23 @@ std::string clock_text(const std::tm& now, const char* layout) {
 }  // namespace
 
 void ERRMSG(std::string_view text, int value) {
+    const char* layout = message_layout(value);
+    const std::string lines = value == 0 ? records::format(layout, text) : records::format(layout, text, value);
+    if (held_messages)
+        *held_messages += lines + "\n";
+    else
+        tell_messages(lines + "\n");
+}
+
+HeldMessages::HeldMessages(std::string& text) { held_messages = &text; }
+HeldMessages::~HeldMessages() { held_messages = nullptr; }
+
+void tell_messages(const std::string& text) {
+    if (text.empty()) return;
+    const std::string_view lines(text.data(), text.size() - 1);  // the write ends the last one
     for (int number : {screen_unit, log_unit}) {
         records::File& out = records::unit(number);
-        if (value == 0)
-            out.write(message_layout(value), text);
-        else
-            out.write(message_layout(value), text, value);
+        out.write("(A)", lines);
         // A run that is killed later leaves what it had to say. Nobody could be told that this failed.
         (void)out.flush();
     }

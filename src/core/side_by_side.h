@@ -1,0 +1,30 @@
+// Work that repeats and whose rounds don't need each other, such as periods or pairs of waves, done on all cores:
+//
+//     prepare what all rounds share; then
+//     return side_by_side({.rounds = periods, .memory = bytes_a_period,
+//                          .work = [&](int i, records::File& result) { ... result.write(forces); return Status{}; },
+//                          .take = [&](int i, records::File& result) { ... result.read(forces); print ... }});
+//
+// `work` runs in copies of this process: all that it changes is lost but for the records in `result` and the messages
+// of the run log. It neither writes to files that were open before nor reads scratch files other than by place. `take`
+// runs here, in the order 0, 1, 2 ..., and reads these records. So the run's files are those of a single process.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "base/status.h"
+#include "records/file.h"
+
+namespace core {
+
+struct SharedWork {
+    int rounds = 0;
+    std::int64_t memory = 0;  ///< bytes that each process needs for itself; no more are started than find them
+    std::function<Status(int round, records::File&result)> work, take;
+};
+
+/// Does all rounds, up to the first that fails. Every failure has its message in the run log.
+Status side_by_side(const SharedWork& shared);
+
+}  // namespace core

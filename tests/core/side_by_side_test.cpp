@@ -1,0 +1,73 @@
+// Rounds that several processes do: results and messages come as from one.
+#include "core/side_by_side.h"
+
+#include <gtest/gtest.h>
+#include <sched.h>
+
+#include "core/run_log.h"
+#include "support/scratch_directory.h"
+
+namespace {
+
+using namespace core;
+
+class SideBySide : public testing::Test {
+protected:
+    ScratchDirectory directory;
+    cpu_set_t cores;
+
+    SideBySide() {
+        EXPECT_EQ(::sched_getaffinity(0, sizeof cores, &cores), 0);
+        EXPECT_TRUE(records::unit(screen_unit).open("screen", records::Open::unknown));
+    }
+    ~SideBySide() override { EXPECT_TRUE(records::close_all()); }
+
+    /// From now on one core does, or all that there are.
+    void use(bool one_core) const {
+        cpu_set_t set = cores;
+        for (int core = 0; one_core && CPU_COUNT(&set) > 1; ++core) CPU_CLR(core, &set);
+        EXPECT_EQ(::sched_setaffinity(0, sizeof set, &set), 0);
+    }
+};
+
+}  // namespace
+
+TEST_F(SideBySide, LeavesWhatOneProcessWouldLeave) {
+    constexpr int length = 200'000;  // more than a file buffers
+    for (const bool one_core : {true, false}) {
+        use(one_core);
+        const std::string log = "test.log";
+        EXPECT_TRUE(records::unit(log_unit).open(log, records::Open::unknown));
+        int taken = 0;
+        const auto work = [&](int round, records::File& result) {
+            if (round % 3 == 0) ERRMSG(" Warning of round", round + 1);
+            if (round == 20) return failure(" Failed");
+            result.write(round, 0.5f * real(round));
+            result.write(std::vector<int>(length, round));
+            return Status{};
+        };
+        const auto take = [&](int round, records::File& result) {
+            int number = -1;
+            real half = -1;
+            std::vector<int> many(length);
+            EXPECT_TRUE(result.read(number, half) && result.read(many));
+            EXPECT_EQ(number, round);
+            EXPECT_EQ(half, 0.5f * real(round));
+            EXPECT_EQ(many, std::vector<int>(length, round));
+            EXPECT_EQ(round, taken++);
+            records::unit(log_unit).write("(A,I3)", "taken", round);
+            return Status{};
+        };
+        EXPECT_EQ(side_by_side({.rounds = 30, .memory = 1 << 20, .work = work, .take = take}), Status{-1});
+        EXPECT_EQ(taken, 20);
+        std::string expected;
+        for (int round = 0; round < 20; ++round) {
+            if (round % 3 == 0) expected += "\n  Warning of round" + std::to_string(round + 1) + "\n\n";
+            expected += records::format("('taken',I3)", round) + "\n";
+        }
+        expected += "\n  Failed\n";
+        EXPECT_TRUE(records::unit(log_unit).close());
+        EXPECT_EQ(file_text(log), expected) << (one_core ? "one core" : "all cores");
+        std::filesystem::remove(log);
+    }
+}
