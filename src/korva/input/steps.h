@@ -1,0 +1,48 @@
+// The input step: it reads and checks the whole analysis input, and fills the option store and the run data store with
+// all that later steps read.
+//
+// Errors in the input are counted, not returned: a step prints them, counts them in `Findings` and goes on, so that the
+// user sees all of them at once. A negative status is a failure that ends the run.
+#pragma once
+
+#include "base/status.h"
+
+namespace korva {
+
+/// What the steps have found so far.
+struct Findings {
+    int warnings = 0;
+    int control_errors = 0;  ///< in the control records
+    int model_errors = 0;    ///< in the models
+    int echo_errors = 0;     ///< found when the models are put together
+
+    int errors() const { return control_errors + model_errors + echo_errors; }
+};
+
+/// The whole step. A positive status is the number of errors in the input.
+Status DATGEN();
+
+// Its steps, in their order ------------------------------------------------------------------------------------------
+
+Status DATINP(Findings& found);  ///< the control records: EXECHK, TRFDAT, INILOG
+Status EXECHK(Findings& found);  ///< checks them and prints what the run will do. -4: a child program is missing; -5
+Status TRFDAT();                 ///< moves them to the stores
+Status INILOG();                 ///< sets all logical options
+
+Status MORDAT(Findings& found);  ///< Morison model
+Status PANINF(Findings& found);  ///< panel models of all bodies, their hydrostatics
+Status ENVINF();                 ///< panels on the free surface
+Status OBSURF();                 ///< off-body points on a surface
+Status DUADAT(Findings& found);  ///< panels tied to parts of members
+Status SECDAT(Findings& found);  ///< sections
+Status MASDAT();                 ///< mass
+Status RESTDT();                 ///< restoring
+Status OFFDAT(Findings& found);  ///< off-body points
+Status CURDAT(Findings& found);  ///< current
+Status DIMGMA();                 ///< brings the matrices of the bodies to store form
+Status LOADAT();                 ///< defaults of the load files
+Status TRFMOR();                 ///< makes the element store of the Morison loads
+Status DATOUT(Findings& found);  ///< prints and checks what came out
+Status SWINIT();                 ///< begins the result file
+
+}  // namespace korva
