@@ -1,10 +1,20 @@
 #include "korva/store/report.h"
 
-#include <string>
-
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
 #include "korva/store/run_block.h"
 
 namespace korva {
+
+namespace {
+
+void tell(std::string_view what, std::string_view routine) {
+    if (INTCOM(Integer::print_level) < 4) return;
+    frame::MSGPUT(std::string(what) + " SUBROUTINE " + std::string(routine));
+    frame::MSGUSE(-1);
+}
+
+}  // namespace
 
 records::File& print_file() { return records::unit(RUNCOM.print); }
 
@@ -18,5 +28,8 @@ void title(std::string_view text, char underline) {
     print_file().write("(1X,A)", text);
     if (underline) print_file().write("(1X,A)", std::string(text.size(), underline));
 }
+
+Trace::Trace(std::string_view routine) : routine_(routine) { tell("ENTERING", routine_); }
+Trace::~Trace() { tell("LEAVING", routine_); }
 
 }  // namespace korva

@@ -1,6 +1,7 @@
 // Pages and headings of the print file, for every step that writes into it. Column 1 is for the printer.
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "records/file.h"
@@ -14,5 +15,17 @@ void new_page();
 void empty_lines(int n);
 /// A title behind column 1 and, unless `underline` is 0, a line of that character as long as it.
 void title(std::string_view text, char underline = 0);
+
+/// Tells, at print level 4 and above, that a routine is entered and left: `const Trace trace("TRFDAT");`
+class Trace {
+public:
+    explicit Trace(std::string_view routine);
+    ~Trace();
+    Trace(const Trace&) = delete;
+    Trace& operator=(const Trace&) = delete;
+
+private:
+    std::string routine_;
+};
 
 }  // namespace korva
