@@ -49,9 +49,10 @@ const ControlRecord& control(Card card, int first, int second) {
 
 void rewrite(Card card, int word, real value) {
     std::vector<ControlRecord>& records = all_records[int(card)];
-    if (records.empty()) return;
+    if (records.empty()) records.push_back({{0, 1}, {}});
     std::vector<real>& words = records.front().words;
     if (int(words.size()) < word) words.resize(word);
+    words[0] = real(words.size());
     words[word - 1] = value;
 }
 

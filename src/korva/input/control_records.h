@@ -100,7 +100,7 @@ const ControlRecord& control(Card card, int first = 1, int second = 0);
 std::span<const ControlRecord> controls(Card card);
 inline int count(Card card) { return int(controls(card).size()); }
 
-/// Replaces a word of the first record of a type, for those who read it later. No record, no change.
+/// Replaces a word of the first record of a type, for those who read it later. Where there is none, there is one then.
 void rewrite(Card card, int word, real value);
 
 /// Prepares the store: no records.

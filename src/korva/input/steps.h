@@ -26,7 +26,7 @@ Status DATGEN();
 
 Status DATINP(Findings& found);  ///< the control records: EXECHK, TRFDAT, INILOG
 Status EXECHK(Findings& found);  ///< checks them and prints what the run will do. -4: a child program is missing; -5
-Status TRFDAT();                 ///< moves them to the stores
+Status TRFDAT(Findings& found);  ///< moves them to the stores
 Status INILOG();                 ///< sets all logical options
 
 Status MORDAT(Findings& found);  ///< Morison model

@@ -22,6 +22,8 @@ TEST(ControlRecords, AreFoundByNumberOrByKeys) {
 
     rewrite(Card::korvaA6, 8, 3);
     EXPECT_EQ(control(Card::korvaA6).from(6, 4), (std::vector<real>{10, 0, 3, 0}));
+    rewrite(Card::HYDLIF, 4, 2);
+    EXPECT_EQ(control(Card::HYDLIF).words, (std::vector<real>{4, 1, 0, 2}));
 }
 
 TEST(ControlRecords, GivePhaseAnglesInStepsOrAsAList) {
