@@ -61,7 +61,10 @@ Matrix<real> UNPK33(int order, std::span<const real> blocks) {
     for (int i = 0; i < order; i += 3)
         for (int j = i; j < order; j += 3)
             for (int c = 0; c < 3; ++c)
-                for (int r = 0; r < 3; ++r) full(i + r, j + c) = full(j + c, i + r) = *next++;
+                for (int r = 0; r < 3; ++r, ++next) {
+                    full(i + r, j + c) = *next;
+                    if (j > i) full(j + c, i + r) = *next;
+                }
     return full;
 }
 

@@ -35,5 +35,32 @@ TEST_F(Beams, WeighWhatABarDoes) {
     expect_near(mass_of({loose}, properties, 0), bar(0, 0, 0), 1e-5f);
 }
 
+TEST_F(Beams, StandBesideTheirNodes) {
+    const std::string aside = properties + cards("GECCEN", {5, 0, 1, .5}) + cards("GECCEN", {6, 0, .5, .25});
+    TestElement two = beam2, three = beam3, two_there = beam2, three_there = beam3;
+    for (TestElement* e : {&two, &three}) e->eccentricity = -1;
+    two.listed = {0, 5};
+    three.listed = {0, 6, 5};
+    for (TestElement* e : {&two_there, &three_there}) {
+        e->nodes.back() += Vec3{{0, 1, .5f}};
+        if (e->nodes.size() == 3) e->nodes[1] += Vec3{{0, .5f, .25f}};
+    }
+    expect_near(mass_of({two}, aside), mass_of({two_there}, aside), 1e-5f);
+    expect_near(mass_of({three}, aside), mass_of({three_there}, aside), 1e-5f);
+
+    for (const bool loose : {false, true}) {
+        two.type_code = loose;
+        const StraightBeam straight{
+            {{{{0, 0, 0}}, {{3, 1, .5}}}}, {{{}, {{0, 1, .5}}}}, {{0, 0, 3}}, rho, .2, iy + iz, loose};
+        expect_near(as<real>(RBCOND(two.nodes, BEL2MS(straight))), mass_of({two}, aside), 2e-5f);
+    }
+    CurvedBeam curved{1, {}, {{{}, {{0, .5, .25}}, {{0, 1, .5}}}}, {}, rho, {.2f, 0, iy, iz}};
+    for (std::size_t k = 0; k < 3; ++k) curved.nodes[k] = as<double>(three.nodes[k]);
+    curved.guides.fill({{0, 0, 1}});
+    BeamPoints points;
+    ASSERT_EQ(BTSS35(curved, points).code, 0);
+    expect_near(as<real>(RBCOND(three.nodes, BTSSM(curved, points))), mass_of({three}, aside), 2e-5f);
+}
+
 }  // namespace
 }  // namespace korva

@@ -8,18 +8,40 @@ class RefusedElements : public WeighedModel {};
 
 const std::vector<Vec3> wedge = {{{1, 0, 0}}, {{0, 1, 0}}, {{0, 0, 0}}, {{1, 0, 1}}, {{0, 1, 1}}, {{0, 0, 1}}};
 
+std::vector<Vec3> rectangle(real x, real y) { return {{}, {{x, 0, 0}}, {{x, y, 0}}, {{0, y, 0}}}; }
+
 TEST_F(RefusedElements, AreCountedAndTold) {
-    const std::string steel = cards("MISOSEL", {1, 2.1e11, .3, 7850}), type2 = cards("GELINT", {6, 2, 3, 3, 3});
-    const std::vector<Vec3> eight(8), bar = {{{0, 0, 0}}, {{1, 0, 0}}};
+    const std::string steel = cards("MISOSEL", {1, 2.1e11, .3, 7850}), type2 = cards("GELINT", {6, 2, 3, 3, 3}),
+                      section = cards("GBEAMG", {7, 0, .2, 0, 1, 1}) + cards("GBEAMG", {8, 0, .2, 0, 1, 1}),
+                      along = cards("GUNIVEC", {3, 1, 0, 0}), up = cards("GUNIVEC", {3, 0, 0, 1}),
+                      thickness = cards("GELTH", {7, .1}),
+                      one_layer = cards("GSLAYER", {20, 1, 31}) + cards("GSLPLATE", {31, 9, 0, 0, 7});
+    const std::vector<Vec3> eight(8), bar = {{{0, 0, 0}}, {{1, 0, 0}}}, bar3 = {{{0, 0, 0}}, {{1, 0, 0}}, {{2, 0, 0}}};
     std::vector<Vec3> turned = wedge;
     std::swap(turned[0], turned[1]);
+    const std::vector<Vec3> in_line = {{{0, 0, 0}}, {{1, 0, 0}}, {{2, 0, 0}}, {{0, 1, 0}}}, strip = rectangle(30, 1),
+                            needle = rectangle(0.01f, 1),
+                            dart = {{{0, 0, 0}}, {{2, 0, 0}}, {{.5f, .5f, 0}}, {{0, 2, 0}}};
+    std::vector<Vec3> off_middle = round(rectangle(2, 2));
+    off_middle[1][0] = 0.2f;
     const struct {
         TestElement element;
         std::string records;
         std::vector<const char*> lines;
     } cases[] = {
-        {{10, bar}, "", {"TRUSS-2NODES", "elements is not implemented."}},
+        {{10, bar}, "", {"TRUSS-2NODES elements is not implemented."}},
         {{10, bar, 0}, "", {"Cannot find material density.", "Ignoring globas mass contribution for TRUSS-2NODES"}},
+
+        {{15, bar, 1, 0, 0, 0, 3}, up, {"No geometry data are available."}},
+        {{15, bar, 1, 0, 7, 0, 0}, section, {"GUNIVEC card is missing on interface file."}},
+        {{15, bar, 1, 0, 9, 0, 3}, section + up, {"Cannot find the GBEAMG card with section number 9 for element"}},
+        {{23, bar3, 1, 0, 0, 0, 3}, up, {"No geometry data are available."}},
+        {{23, bar3, 1, 0, 7, 0, 0}, section, {"No reference to GUNIVEC exists."}},
+        {{23, bar3, 1, 0, 7, 0, 3}, section + along, {"CHECK GUIDING POINT FOR LOCAL COORDINATE SYSTEM OF ELEMENT"}},
+        {{23, {{}, {{1, 0, 0}}, {}}, 1, 0, 7, 0, 3},
+         section + up,
+         {"NON-POSITIVE DETERMINANT IN ELEMENT NUMBER 2", "*** ERROR RETURN FROM BTSS35 ERROR FLAG = -2"}},
+
         {{21, eight, 1, 6}, cards("GELINT", {6, 1, 4, 0, 0}), {"*** ERROR RETURN FROM LHEX35 ERROR FLAG = -1"}},
         {{32, turned}, "", {"*** ERROR RETURN FROM TPJA30", "*** ERROR RETURN FROM TPRI35 ERROR FLAG = -2"}},
         {{32, wedge, 1, 6}, cards("GELINT", {6, 1, 6, 2, 0}), {"*** ERROR RETURN FROM TPRI35 ERROR FLAG = -3"}},
@@ -29,6 +51,36 @@ TEST_F(RefusedElements, AreCountedAndTold) {
          {"*** ERROR RETURN FROM JACI31 *** - THE DETERMINANT IS NUMERICALLY ZERO",
           "*** ERROR RETURN FROM IHEX35 ***"}},
         {{33, std::vector<Vec3>(4)}, "", {"*** ERROR RETURN FROM TETR35 ERROR FLAG = -1"}},
+
+        {{24, in_line, 1, 0, 7},
+         thickness,
+         {"Coinciding nodes or three nodes on a straight line", "ERROR RETURN FROM COPL80 *** ERROR FLAG = -2",
+          "Cannot perform transformation to local coordinate system."}},
+        {{25, {{}, {}, {{1, 0, 0}}}, 1, 0, 7}, thickness, {"Local X-axis cannot be defined Coinciding nodes"}},
+        {{59, {{}, {{1, 0, 0}}, {{0, 1, 0}}}}, "", {"Cannot find the element thickness."}},
+        {{24, {{}, {{1, 0, 0}}, {{40, 1, 0}}, {{0, 1, 0}}}, 1, 0, 7},
+         thickness,
+         {"THE LONGEST DIAGONAL > 25 TIMES THE SHORTEST ONE",
+          "Cannot compute transformation matrix for membrane part"}},
+        {{24, dart, 1, 0, 7}, thickness, {"DETJ =< 0 AT A NODE", "*** ERROR RETURN FROM LQUA31 *** ERROR FLAG = -2"}},
+        {{60, strip, 1, 0, 7}, thickness, {"THE SHAPE OF THE ELEMENT IS UNACCEPTABLE", "ERROR RETURN FROM DFQA31"}},
+
+        {{60, {{}, {{1, 0, 0}}, {{-3, 1.28f, 0}}, {{-1.25f, .57f, 0}}}, 1, 0, 7},
+         thickness,
+         {"*** WARNING FROM DFTA31 ***", "QJAC30, THE DETERMINANT IS:", "*** ERROR RETURN FROM FQUS35 ***"}},
+
+        {{28, off_middle, 1, 0, 7}, thickness, {"BAD ELEMENT SHAPE", "ERROR RETURN FROM SCQS35 *** ERROR FLAG = -1"}},
+        {{28, round({{}, {{2, 0, 0}}, {{4, 0, 0}}, {{2, 0, 0}}}), 1, 0, 7},
+         thickness,
+         {"*** ERROR RETURN FROM RCOS30 *** ERROR FLAG = -1"}},
+        {{28, round(rectangle(2, 2)), 1, 0, 8},
+         cards("GELTH", {8, 0}),
+         {"ERROR RETURN FROM JACO30 *** ERROR FLAG = -3"}},
+        {{26, round({{}, {{1, 0, 0}}, {{0, 1, 0}}}), 1, 6, 7},
+         thickness + cards("GELINT", {6, 1, 11, 0, 0}),
+         {"*** ERROR RETURN FROM SCTS35 *** ERROR FLAG = 2"}},
+        {{35, round(rectangle(2, 2)), 1, 0, 20}, cards("GSLAYER", {20, 0}), {"Cannot find the element thickness."}},
+        {{35, round(rectangle(2, 2)), 1, 0, 20}, thickness + one_layer, {"Cannot find material density."}},
     };
     for (const auto& c : cases) {
         restart_print();
@@ -36,7 +88,6 @@ TEST_F(RefusedElements, AreCountedAndTold) {
         EXPECT_NEAR(mass_of({sound, c.element, sound}, steel + c.records, 1)(0, 0), 7850, 0.01);
         for (const char* line : c.lines) expect_printed(line);
         expect_printed("element with internal / external number 2 / 502 from");
-        if (HasFailure()) break;
     }
 }
 

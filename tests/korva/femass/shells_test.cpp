@@ -19,28 +19,24 @@ constexpr Vec3 shift{{3, -2, 1}};
 
 Vec3 placed(real x, real y) { return turn * Vec3{{x, y, 0}} + shift; }
 
-/// Corners and mid-side nodes, going round or with the corners first.
-Nodes quadratic(const Nodes& corners, bool corners_first) {
-    Nodes all = corners_first ? corners : Nodes();
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        if (!corners_first) all.push_back(corners[i]);
-        all.push_back(0.5f * (corners[i] + corners[(i + 1) % corners.size()]));
-    }
-    return all;
+/// The triangle's corners, then its mid-side nodes.
+Nodes corners_first(const Nodes& t) {
+    const Nodes all = round(t);
+    return {all[0], all[2], all[4], all[1], all[3], all[5]};
 }
 
 /// A plate of 2 x 1 about its centre, in two uneven pieces.
-std::vector<TestElement> plate(int type, int section, bool corners_first) {
+std::vector<TestElement> plate(int type, int section, bool sorted = false) {
     const Nodes left = {placed(-1, -.5f), placed(-.2f, -.5f), placed(.3f, .5f), placed(-1, .5f)},
                 right = {placed(-.2f, -.5f), placed(1, -.5f), placed(1, .5f), placed(.3f, .5f)};
     std::vector<TestElement> all;
     for (const Nodes& q : {left, right}) {
         const Nodes halves[] = {{q[0], q[1], q[2]}, {q[0], q[2], q[3]}};
         if (type == 24 || type == 60) all.push_back({type, q, 1, 0, section});
-        if (type == 28 || type == 35) all.push_back({type, quadratic(q, false), 1, 0, section});
+        if (type == 28 || type == 35) all.push_back({type, round(q), 1, 0, section});
         for (const Nodes& t : halves) {
             if (type == 25 || type == 59) all.push_back({type, t, 1, 0, section});
-            if (type == 26 || type == 34) all.push_back({type, quadratic(t, corners_first), 1, 0, section});
+            if (type == 26 || type == 34) all.push_back({type, sorted ? corners_first(t) : round(t), 1, 0, section});
         }
     }
     return all;
@@ -68,16 +64,26 @@ const std::string properties = cards("MISOSEL", {1, 2.1e11, .3, 10}) + cards("GE
 TEST_F(Shells, WeighWhatAPlateDoes) {
     const real sixth = 1 / 6.f, own = 0.02f / 12;  // m t^2 / 12
     for (const int type : {24, 25, 59, 60})
-        expect_near(mass_of(plate(type, 7, false), properties), body(sixth, 4 * sixth, 5 * sixth), 2e-5f);
+        expect_near(mass_of(plate(type, 7), properties), body(sixth, 4 * sixth, 5 * sixth), 2e-5f);
     for (const int type : {26, 28, 34, 35})
-        for (const bool corners_first : {false, true}) {
+        for (const bool sorted : {false, true}) {
             SCOPED_TRACE(type);
-            expect_near(mass_of(plate(type, type < 30 ? 7 : 20, corners_first), properties),
+            expect_near(mass_of(plate(type, type < 30 ? 7 : 20, sorted), properties),
                         body(sixth + own, 4 * sixth + own, 5 * sixth), 2e-5f);
             if (type < 30) continue;
             const real two_layers = 2 * (0.2f * 0.2f + 0.05f * 0.05f / 12);
-            expect_near(mass_of(plate(type, 21, corners_first), properties),
+            expect_near(mass_of(plate(type, 21, sorted), properties),
                         body(sixth + two_layers, 4 * sixth + two_layers, 5 * sixth), 2e-5f);
+        }
+}
+
+TEST_F(Shells, KeepTheirMassWithAnyRule) {
+    for (int rule = 1; rule <= 10; ++rule)
+        for (const int type : {26, 28}) {
+            std::vector<TestElement> elements = plate(type, 7);
+            for (TestElement& e : elements) e.integration = 6;
+            const std::string integration = cards("GELINT", {6, 1, double(rule), double(rule), 0});
+            EXPECT_NEAR(mass_of(elements, properties + integration)(0, 0), 2, 1e-5) << type << " " << rule;
         }
 }
 
@@ -111,7 +117,7 @@ TEST_F(Shells, HaveFullMatricesThatCondenseToTheSame) {
     for (const int type : {24, 25, 59, 60}) {
         SCOPED_TRACE(type);
         Mat6d all;
-        for (const TestElement& e : plate(type, 7, false)) all += RBCOND(e.nodes, flat_matrix(e));
+        for (const TestElement& e : plate(type, 7)) all += RBCOND(e.nodes, flat_matrix(e));
         expect_near(as<real>(all), body(sixth, 4 * sixth, 5 * sixth), 1e-4f);
     }
     for (const int type : {26, 28}) {
@@ -131,6 +137,30 @@ TEST_F(Shells, HaveFullMatricesThatCondenseToTheSame) {
         }
         expect_near(as<real>(all), body(sixth + own, 4 * sixth + own, 5 * sixth), 1e-4f);
     }
+}
+
+TEST_F(Shells, HaveMatricesOnlyForSoundShapes) {
+    const Quadrilateral needle{{0, 30, 30, 0}, {0, 0, 1, 1}}, square{{0, 1, 1, 0}, {0, 0, 1, 1}},
+        thin{{0, 1, 40, 0}, {0, 0, 1, 1}}, straight_corner{{0, 2, 2, 1}, {0, 0, 2, 1}};
+    const Thicknesses t{.1, .1, .1, .1};
+    Matrix<real> em, ek, follow(8, 4);
+    EXPECT_EQ(LQUA31({}, square, t, 1, 2, 2, ek, follow).code, -3);
+    expect_printed("*** ERROR RETURN FROM LQUA31 *** ERROR FLAG = -3");
+    follow.resize(8, 4);
+    EXPECT_EQ(LQUA35(follow, thin, t, 10, 2, em).code, -1);
+    expect_printed("*** ERROR RETURN FROM LQUA35 ERROR FLAG = -1");
+    EXPECT_EQ(DFQA31(plane_stress(1, .3), needle, t, 1, ek, follow).code, -1);
+    ASSERT_EQ(DFQA31(plane_stress(1, .3), straight_corner, t, 1, ek, follow).code, 0);
+    EXPECT_EQ(FQUS35({1, straight_corner, .1, 10, true}, {.3f}, follow, em).code, -1);
+    expect_printed("*** ERROR RETURN FROM QUPH30 ERROR FLAG = -1");
+    EXPECT_EQ(FTRS35({1, {{0, 0, 1}, {0, 1, 0}}, .1, 10}, em).code, -2);
+    expect_printed("*** ERROR FROM SUBROUTINE FTRS35 *** ERROR FLAG = -2");
+    em.resize(24, 24);
+    EXPECT_EQ(SMER30(4, Matrix<real>(13, 13), Matrix<real>(12, 12), em).code, -2);
+    expect_printed("*** ERROR RETURN FROM SMER30 ERROR FLAG = -2");
+    const Mat3d axes[] = {Mat3d::identity()};
+    EXPECT_EQ(ESTR80(1, axes, Matrix<real>(5, 5), em).code, -1);
+    expect_printed("*** ERROR RETURN FROM ESTR80 ERROR FLAG = -1");
 }
 
 TEST_F(Shells, BendToACylinder) {

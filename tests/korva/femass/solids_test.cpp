@@ -11,16 +11,6 @@ using Nodes = std::vector<Vec3>;
 
 Vec3 middle(const Vec3& a, const Vec3& b) { return 0.5f * (a + b); }
 
-/// Nodes that go round a face: corner, middle, corner, ...
-Nodes round(const Nodes& corners) {
-    Nodes all;
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        all.push_back(corners[i]);
-        all.push_back(middle(corners[i], corners[(i + 1) % corners.size()]));
-    }
-    return all;
-}
-
 /// A face, the middles of the edges that rise from it, and the face above.
 Nodes quadratic(const Nodes& below, const Nodes& above) {
     Nodes all = round(below);
@@ -115,6 +105,27 @@ TEST_F(Solids, FillTheUnitCube) {
                 for (int i = 0; i < 6; ++i) mass(i, j) /= (i < 3 ? 1 : edge) * (j < 3 ? 1 : edge);
             expect_near(mass, unit, 2e-6f);
         }
+    }
+}
+
+// The counts are for the stiffness.
+TEST_F(Solids, KeepTheirMassWithFewPointsAndMirrored) {
+    const struct {
+        int type;
+        std::vector<double> counts;
+    } cases[] = {{20, {2, 2, 2}}, {20, {1, 4, 9}},  {30, {0, 0, 2}}, {31, {1, 0, 0}}, {31, {4, 0, 0}},
+                 {31, {7, 0, 0}}, {31, {11, 0, 0}}, {21, {3, 0, 0}}, {32, {3, 3, 0}}, {32, {7, 4, 0}}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.type);
+        std::vector<TestElement> elements = cube(c.type);
+        for (TestElement& e : elements) {
+            e.integration = 6;
+            if (c.type == 32) continue;
+            for (Vec3& node : e.nodes) node[0] = -node[0];  // numbered the other way round
+        }
+        const std::string records =
+            cards("MISOSEL", {1, 2.1e11, .3, 1}) + cards("GELINT", {6, 1, c.counts[0], c.counts[1], c.counts[2]});
+        EXPECT_NEAR(mass_of(elements, records)(0, 0), 1, 2e-6);
     }
 }
 

@@ -17,7 +17,8 @@ struct TestElement {
     std::vector<Vec3> nodes;
     int material = 1, integration = 0, section = 0, eccentricity = 0, axes = 0;
     int type_code = 0;
-    int freedoms = 123456;  ///< of the nodes
+    int freedoms = 123456;      ///< of the nodes
+    std::vector<int> listed{};  ///< a reference for each node, where one of the above is -1
 };
 
 inline std::string records_of(const std::vector<TestElement>& elements) {
@@ -31,10 +32,32 @@ inline std::string records_of(const std::vector<TestElement>& elements) {
                      cards("GCOORD", {node, at[0], at[1], at[2]});
         }
         types += cards("GELMNT1", record);
-        references += cards("GELREF1", {number, double(e.material), 0, 0, double(e.integration), 0, 0, 0,
-                                        double(e.section), 0, double(e.eccentricity), double(e.axes)});
+        std::vector<double> all = {number,
+                                   double(e.material),
+                                   0,
+                                   0,
+                                   double(e.integration),
+                                   0,
+                                   0,
+                                   0,
+                                   double(e.section),
+                                   0,
+                                   double(e.eccentricity),
+                                   double(e.axes)};
+        all.insert(all.end(), e.listed.begin(), e.listed.end());
+        references += cards("GELREF1", all);
     }
     return nodes + types + references;
+}
+
+/// Nodes that go round a face: corner, mid-side, corner, ...
+inline std::vector<Vec3> round(const std::vector<Vec3>& corners) {
+    std::vector<Vec3> all;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        all.push_back(corners[i]);
+        all.push_back(0.5f * (corners[i] + corners[(i + 1) % corners.size()]));
+    }
+    return all;
 }
 
 class WeighedModel : public datamanager::LayerTest {
