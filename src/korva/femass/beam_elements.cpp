@@ -6,8 +6,8 @@
 #include "frame/runtime/messages.h"
 #include "interfacefile/record_lookups.h"
 #include "korva/femass/beams.h"
+#include "korva/femass/element_input.h"
 #include "korva/femass/element_masses.h"
-#include "korva/femass/element_records.h"
 #include "korva/femass/integration_rules.h"
 
 namespace korva {
@@ -17,12 +17,6 @@ using frame::MSGINT;
 using frame::MSGPUT;
 using frame::MSGTXT;
 using interfacefile::KIFGF1;
-
-Status refused(std::string_view text) {
-    MSGPUT(text);
-    frame::MSGUSE(2);
-    return Status{-1};
-}
 
 /// Sections, and records of the local axes, by number: one for all nodes, or one for each.
 struct BeamReferences {
@@ -70,14 +64,14 @@ Status MBEAM2(const ElementData& element, Mat6d& mass) {
     BeamReferences references;
     if (read_references(element.number, references).failed()) return Status{-1};
     const std::vector<int>& sections = references.sections;
-    if (sections.empty()) return refused("No geometry data are available.");
-    if (sections.front() != sections.back()) return refused("The geometry must be identical at the two nodes.");
+    if (sections.empty()) return refuse_element("No geometry data are available.");
+    if (sections.front() != sections.back()) return refuse_element("The geometry must be identical at the two nodes.");
 
     StraightBeam beam;
     if (read_eccentricities(element.number, beam.eccentricities).failed()) return Status{-1};
     for (std::size_t k = 0; k < 2; ++k) beam.ends[k] = as<double>(element.nodes[k]) + beam.eccentricities[k];
 
-    if (references.guides.empty()) return refused("GUNIVEC card is missing on interface file.");
+    if (references.guides.empty()) return refuse_element("GUNIVEC card is missing on interface file.");
     // The axes don't matter to a rigid motion, but a beam without them is not as its user meant it.
     if (Vec3d guide; read_vector("GUNIVEC", references.guides[0], guide).failed()) return Status{-1};
     const std::span<const real> section = read_section(sections[0], element.number);
@@ -102,10 +96,10 @@ Status MBTSS(const ElementData& element, Mat6d& mass) {
     beam.density = element.density;
     for (std::size_t k = 0; k < 3; ++k) beam.nodes[k] = as<double>(element.nodes[k]);
 
-    if (guides.empty()) return refused("No reference to GUNIVEC exists.");
+    if (guides.empty()) return refuse_element("No reference to GUNIVEC exists.");
     for (std::size_t k = 0; k < 3; ++k)
         if (read_vector("GUNIVEC", guides[std::min(k, guides.size() - 1)], beam.guides[k]).failed()) return Status{-1};
-    if (sections.empty()) return refused("No geometry data are available.");
+    if (sections.empty()) return refuse_element("No geometry data are available.");
     for (const int section : sections) {  // the last one counts
         const std::span<const real> words = read_section(section, element.number);
         if (words.empty()) return Status{-1};

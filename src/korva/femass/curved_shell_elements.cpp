@@ -3,20 +3,13 @@
 #include <array>
 #include <vector>
 
-#include "frame/runtime/messages.h"
 #include "interfacefile/properties.h"
 #include "korva/femass/curved_shells.h"
+#include "korva/femass/element_input.h"
 #include "korva/femass/element_masses.h"
-#include "korva/femass/element_records.h"
 
 namespace korva {
 namespace {
-
-Status refused(std::string_view text) {
-    frame::MSGPUT(text);
-    frame::MSGUSE(2);
-    return Status{-1};
-}
 
 /// The nodes of an element in the order that the library wants.
 struct OrderedNodes {
@@ -64,7 +57,7 @@ Status add_layer(const CurvedShell& shell, const std::array<int, 3>& counts, Mat
 
 Status plain(const ElementData& element, Mat6d& mass) {
     const std::vector<real> thicknesses = interfacefile::GEOTHI(element.number);
-    if (thicknesses.empty()) return refused("Cannot find the element thickness.");
+    if (thicknesses.empty()) return refuse_element("Cannot find the element thickness.");
     std::array<int, 3> counts;
     if (read_rule(element, counts).failed()) return Status{-1};
     const OrderedNodes nodes(element.nodes);
@@ -77,7 +70,7 @@ Status plain(const ElementData& element, Mat6d& mass) {
 
 Status layered(const ElementData& element, Mat6d& mass) {
     const std::vector<int> layers = interfacefile::GEOLAY(element.number);
-    if (layers.empty()) return refused("Cannot find the element thickness.");
+    if (layers.empty()) return refuse_element("Cannot find the element thickness.");
     std::array<int, 3> counts;
     if (read_rule(element, counts).failed()) return Status{-1};
     const OrderedNodes nodes(element.nodes);
@@ -85,7 +78,7 @@ Status layered(const ElementData& element, Mat6d& mass) {
     mass = {};
     for (const int number : layers) {
         interfacefile::Layer layer;
-        if (!interfacefile::GEOTEC(number, layer).done()) return refused("Cannot find material density.");
+        if (!interfacefile::GEOTEC(number, layer).done()) return refuse_element("Cannot find material density.");
         ++shell.layer;
         shell.thickness = nodes.spread({layer.thickness});
         shell.eccentricity = nodes.spread(layer.eccentricities);

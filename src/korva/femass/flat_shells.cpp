@@ -8,6 +8,7 @@
 
 #include "frame/runtime/messages.h"
 #include "interfacefile/properties.h"
+#include "korva/femass/element_input.h"
 #include "korva/femass/element_masses.h"
 #include "korva/femass/integration_rules.h"
 #include "korva/femass/membranes.h"
@@ -19,17 +20,10 @@ namespace {
 using frame::MSGPUT;
 using frame::MSGTXT;
 
-Status refused(std::string_view text, std::string_view more = {}) {
-    MSGPUT(text);
-    MSGTXT(1, more);
-    frame::MSGUSE(2);
-    return Status{-1};
-}
-
 /// One thickness for the whole element, the mean of those at its nodes. `name` is for the warning.
 Status read_thickness(const ElementData& element, std::string_view name, double& thickness) {
     const std::vector<real> all = interfacefile::GEOTHI(element.number);
-    if (all.empty()) return refused("Cannot find the element thickness.");
+    if (all.empty()) return refuse_element("Cannot find the element thickness.");
     thickness = std::accumulate(all.begin(), all.end(), 0.0) / double(all.size());
     if (all.size() == 1) return {};
     MSGPUT("WARNING: " + std::string(name) + " element with external number");
@@ -49,7 +43,7 @@ Status read_shell(const ElementData& element, std::string_view name, FlatShell<C
     Mat3d axes;
     std::array<Vec3d, N> local;
     if (COPL80(element.nodes, axes, local).failed())
-        return refused("Cannot perform transformation to local", "coordinate system.");
+        return refuse_element("Cannot perform transformation to local", "coordinate system.");
     for (std::size_t k = 0; k < N; ++k) {
         shell.corners.x[k] = local[k][0];
         shell.corners.y[k] = local[k][1];
@@ -68,7 +62,7 @@ Mat6d quadrilateral_mass(const ElementData& element, const FlatShell<Quadrilater
             Vec3d at;
             for (std::size_t k = 0; k < 4; ++k) at += shape.n[k] * as<double>(element.nodes[k]);
             const double surface = QJIN30(shell.corners, x.at, y.at).determinant();
-            moments.add(shell.density * shell.thickness * surface, at);
+            moments.add(shell.density * shell.thickness * surface * x.weight * y.weight, at);
         }
     return moments.matrix();
 }
@@ -85,7 +79,9 @@ Status triangle_mass(const ElementData& element, std::string_view name, Mat6d& m
     return {};
 }
 
-Status refused_membrane() { return refused("Cannot compute transformation matrix for membrane", "part of element."); }
+Status refused_membrane() {
+    return refuse_element("Cannot compute transformation matrix for membrane", "part of element.");
+}
 
 }  // namespace
 

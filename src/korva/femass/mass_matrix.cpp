@@ -1,6 +1,12 @@
 #include "korva/femass/mass_matrix.h"
 
+#include <algorithm>
+#include <array>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/run_data.h"
 #include "numerics/rigid_body.h"
+#include "numerics/rotation.h"
 
 namespace korva {
 
@@ -21,6 +27,18 @@ void MASTRF(Mat6& m, const Vec3& from, const Vec3& to) {
             if (i != j) m(i, 3 + j) = -lever(i, j);
     for (int j = 0; j < 6; ++j)
         for (int i = 0; i < j; ++i) m(j, i) = m(i, j);
+}
+
+void TRMI2B(int body, Model model, Mat6& m) {
+    std::array<real, placement::words> record;
+    const Status status = PGHYD(Get::record, Record::model_placements, {body, int(model)}, record);
+    if (status.failed()) {
+        (void)frame::called_from("TRMI2B", status);
+        return;
+    }
+    Mat4 to_body;
+    std::copy_n(record.begin() + placement::transformation, 16, to_body.a.begin());
+    m = numerics::IDTRAN_MAT(numerics::rotation_part(to_body), numerics::transform(to_body, {}), m);
 }
 
 Mat6d MassMoments::matrix() const {

@@ -12,6 +12,7 @@
 
 #include "base/fixed.h"
 #include "base/matrix.h"
+#include "korva/store/run_block.h"
 
 namespace korva {
 
@@ -19,6 +20,10 @@ using Mat6d = Fixed<double, 6, 6>;
 
 /// Moves the reference point of a mass matrix. Its upper triangle counts; the lower one is made equal.
 void MASTRF(Mat6& m, const Vec3& from, const Vec3& to);
+
+/// Turns a mass matrix from the input axes of a model to the axes of its body. Without a stored placement it stays as
+/// it is, and a message tells.
+void TRMI2B(int body, Model model, Mat6& m);
 
 /// Mass, first and second moments of a heap of points: all that a rigid motion feels of them.
 class MassMoments {

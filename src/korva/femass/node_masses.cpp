@@ -1,13 +1,12 @@
 // Mass elements of one node, and the point masses that stand with the nodes.
-#include <array>
+#include <string>
 #include <vector>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
 #include "interfacefile/properties.h"
 #include "interfacefile/record_lookups.h"
+#include "korva/femass/element_input.h"
 #include "korva/femass/element_masses.h"
-#include "korva/femass/element_records.h"
 #include "numerics/dense.h"
 #include "numerics/rigid_body.h"
 
@@ -16,13 +15,6 @@ namespace {
 
 using datamanager::GRES73;
 using datamanager::whole;
-using frame::MSGPUT;
-using frame::MSGTXT;
-
-Status refused() {
-    frame::MSGUSE(2);
-    return Status{-1};
-}
 
 /// The freedoms that a node has.
 struct Freedoms {
@@ -53,12 +45,9 @@ bool read_mass(std::span<const real> words, const Freedoms& freedoms, Mat6& m) {
 Status read_position(int element, int axes, const Freedoms& freedoms, Mat6& t) {
     Mat3 turn = Mat3::identity();
     if (axes != 0) {
-        if (freedoms.count != 6 && (freedoms.count != 3 || (freedoms.code != 123 && freedoms.code != 456))) {
-            MSGPUT("Nodal coordinate transformation is only allowed");
-            MSGTXT(1, "in all six or in the first or last three");
-            MSGTXT(1, "degrees of freedom");
-            return refused();
-        }
+        if (freedoms.count != 6 && (freedoms.count != 3 || (freedoms.code != 123 && freedoms.code != 456)))
+            return refuse_element("Nodal coordinate transformation is only allowed",
+                                  "in all six or in the first or last three degrees of freedom");
         std::vector<real> words;
         if (!GRES73("BNTRCOS", {axes}, words).done() || words.size() < 11) return Status{-1};
         for (int i = 0; i < 3; ++i)
@@ -86,24 +75,23 @@ Status MNODMS(const ElementData& element, Mat6d& mass) {
 
     const interfacefile::FoundRecord found = interfacefile::KIFMAT("MGMASS", material[0]);
     Mat6 m;
-    if (found.type.empty() || !read_mass(found.words, freedoms, m)) {
-        MSGPUT("Cannot find mass data for element with internal");
-        MSGTXT(1, "number");
-        frame::MSGINT(1, element.number);
-        return refused();
-    }
+    if (found.type.empty() || !read_mass(found.words, freedoms, m))
+        return refuse_element("Cannot find mass data for element with internal",
+                              "number " + std::to_string(element.number));
     const Mat6 at_node = transpose(to_mass) * (m * to_mass);
     mass = RBCOND(element.nodes, numerics::view(at_node));
     return {};
 }
 
 Status MPNTMS(int node, const Vec3& at, Mat6d& mass) {
+    mass = {};
     interfacefile::PointMass point;
     const Status status = interfacefile::GEOPOM(node, point);
+    if (!status.done()) return status;
     Mat6 m;
     for (int i = 0; i < 6; ++i) m(i, i) = point.mass[i];
     mass = RBCOND({&at, 1}, numerics::view(m));
-    return status;
+    return {};
 }
 
 }  // namespace korva

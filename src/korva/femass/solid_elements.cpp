@@ -1,5 +1,5 @@
 // The solid elements as the model has them: how they are integrated, then their mass.
-#include "korva/femass/element_records.h"
+#include "korva/femass/element_input.h"
 #include "korva/femass/solids.h"
 
 namespace korva {

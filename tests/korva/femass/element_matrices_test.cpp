@@ -36,7 +36,8 @@ TEST_F(MatrixPrints, GroupTheirColumns) {
     const std::string text = printed();
     EXPECT_EQ(text.find("\n    MATRIX:   MASS   NUMBER:     3\n \n                 1            2   "), 0u) << text;
     EXPECT_NE(text.find("\n     1    -1.50000E+00  0.00000E+00  0.0"), std::string::npos) << text;
-    EXPECT_NE(text.find("                10\n     1     2.00000E+00\n    MATRIX NUMBER       4\n0\n"), std::string::npos)
+    EXPECT_NE(text.find("                10\n     1     2.00000E+00\n    MATRIX NUMBER       4\n0\n"),
+              std::string::npos)
         << text;
 }
 

@@ -1,16 +1,11 @@
 #include "korva/femass/mass_matrix.h"
 
-#include <gtest/gtest.h>
-
 #include "numerics/rigid_body.h"
+#include "support/run_store.h"
+#include "weighed_model.h"
 
 namespace korva {
 namespace {
-
-void expect_near(const Mat6& a, const Mat6& b, real tolerance) {
-    for (int j = 0; j < 6; ++j)
-        for (int i = 0; i < 6; ++i) EXPECT_NEAR(a(i, j), b(i, j), tolerance) << i + 1 << "," << j + 1;
-}
 
 TEST(MassMatrix, MovesItsReferencePoint) {
     const Vec3 at{{1, 2, 3}}, from{{4, -5, 6}}, to{{-3, 0.5f, 2}};
@@ -24,6 +19,31 @@ TEST(MassMatrix, MovesItsReferencePoint) {
     expect_near(m, point_mass(to), 1e-3f);
     MASTRF(m, to, from);
     expect_near(m, point_mass(from), 1e-3f);
+}
+
+TEST(MassMatrix, FollowsItsBody) {
+    RunStore run;
+    const Vec3 at{{1, 2, 3}}, shift{{4, -5, 6}};
+    const Mat6 given = numerics::ELMAT6(10, {{1, 1, 1}}, at, Mat3::identity());
+    const auto turned = [&given](const Mat4& to_body) {
+        std::array<real, placement::words> record{};
+        std::ranges::copy(to_body.a, record.begin() + placement::transformation);
+        EXPECT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, 1}, record).done());
+        Mat6 m = given;
+        TRMI2B(1, Model::panels, m);
+        return m;
+    };
+    Mat6 moved = given;
+    MASTRF(moved, {}, -shift);
+    expect_near(turned(numerics::TRFANG(shift, 0, 0, 0)), moved, 1e-3f);
+    const Mat4 placed = numerics::TRFANG(shift, 0.3f, -0.7f, 1.1f);
+    expect_near(turned(placed), numerics::ELMAT6(10, {{1, 1, 1}}, numerics::transform(placed, at), Mat3::identity()),
+                1e-3f);
+
+    Mat6 left = given;
+    TRMI2B(2, Model::panels, left);
+    EXPECT_EQ(left, given);
+    EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE TRMI2B"), std::string::npos);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "korva/femass/element_records.h"
+#include "korva/femass/element_input.h"
 
 #include <algorithm>
 #include <vector>
@@ -9,6 +9,13 @@
 #include "interfacefile/record_lookups.h"
 
 namespace korva {
+
+Status refuse_element(std::string_view text, std::string_view more) {
+    frame::MSGPUT(text);
+    frame::MSGTXT(1, more);
+    frame::MSGUSE(2);
+    return Status{-1};
+}
 
 Status read_vector(std::string_view record, int number, Vec3d& v) {
     static std::vector<real> words;

@@ -1,4 +1,4 @@
-// Records of the current superelement that several element types read.
+// What several element types read of the current superelement, and how they refuse an element.
 #pragma once
 
 #include <array>
@@ -9,6 +9,9 @@
 #include "base/status.h"
 
 namespace korva {
+
+/// Issues a text, and `more` behind it, as a warning. Status -1.
+Status refuse_element(std::string_view text, std::string_view more = {});
 
 /// The vector in a GECCEN or GUNIVEC record. Status -1: there is none.
 Status read_vector(std::string_view record, int number, Vec3d& v);
