@@ -9,6 +9,7 @@
 #include "base/matrix.h"
 #include "frame/front/child_programs.h"
 #include "frame/front/entry.h"
+#include "support/places.h"
 #include "support/scratch_directory.h"
 
 using namespace frame;
@@ -25,7 +26,7 @@ struct Programs : testing::Test {
     void SetUp() override { std::filesystem::create_directories("run"); }
 
     static int run(const std::string& command) {
-        const int end = std::system(("cd run && >../out 2>../err " PROGRAMS "/" + command).c_str());
+        const int end = std::system(("cd run && >../out 2>../err " + programs + "/" + command).c_str());
         return WIFEXITED(end) ? WEXITSTATUS(end) : -1;
     }
     static std::set<std::string> left() {
@@ -84,7 +85,7 @@ TEST_F(Programs, AReportThatIsNotWholeIsAFailure) {
     std::filesystem::create_symlink("/dev/full", "run/GADRO.MLG");
     EXPECT_EQ(run("gadro"), 1);
     EXPECT_NE(file_text("err"), "");
-    EXPECT_EQ(std::system("cd run && " PROGRAMS "/vizuv >/dev/full 2>../err") >> 8, 1);
+    EXPECT_EQ(std::system(("cd run && " + programs + "/vizuv >/dev/full 2>../err").c_str()) >> 8, 1);
     EXPECT_NE(file_text("err"), "");
 }
 
@@ -122,13 +123,13 @@ TEST_F(Programs, ChildrenThatFailAreNoSuccess) {
 TEST_F(Programs, AreFoundByVariableThenBesideThisOneThenAtHome) {
     std::string path;
     ASSERT_TRUE(FindProgram("RIZEV", path).done());
-    EXPECT_EQ(path, PROGRAMS "/vizuv");
+    EXPECT_EQ(path, programs + "/vizuv");
 
     write_file("not to run", "");
     for (const std::string& wrong : {here.path().string(), here.path().string() + "/not to run"}) {
         ::setenv("VIRNA_VIZUV", wrong.c_str(), 1);
         ASSERT_TRUE(FindProgram("VIZUV", path).done());
-        EXPECT_EQ(path, PROGRAMS "/vizuv");
+        EXPECT_EQ(path, programs + "/vizuv");
     }
     ::setenv("VIRNA_VIZUV", "/bin/true", 1);
     ASSERT_TRUE(FindProgram("RIZEV", path).done());

@@ -9,6 +9,7 @@
 
 #include "core/potential_file.h"
 #include "support/example.h"
+#include "support/places.h"
 
 namespace {
 
@@ -75,7 +76,7 @@ protected:
     /// Runs the program, which must end with exit code 0 and without a word on the terminal.
     static void run(const std::string& before = "") {
         fs::remove("terminal");
-        EXPECT_EQ(std::system((before + PROGRAMS "/gadro </dev/null >terminal 2>&1").c_str()), 0);
+        EXPECT_EQ(std::system((before + programs + "/gadro </dev/null >terminal 2>&1").c_str()), 0);
     }
     static bool told(const std::string& message) { return file_text("gadro.log").find(message) != std::string::npos; }
     static bool completed() { return file_text("gadro.log").ends_with("\n  GADRO module run completed\n"); }

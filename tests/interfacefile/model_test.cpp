@@ -7,6 +7,7 @@
 #include "datamanager/results/results.h"
 #include "interfacefile/properties.h"
 #include "model_cards.h"
+#include "support/places.h"
 
 namespace interfacefile {
 namespace {
@@ -76,7 +77,7 @@ protected:
     void SetUp() override {
         LayerTest::SetUp();
         for (const char* name : {"T1.FEM", "T2.FEM", "T10.FEM", "T11.FEM", "T20.FEM"})
-            std::filesystem::copy(std::string(FILES "/") + name, name);
+            std::filesystem::copy(rooms + "/interfacefile/files/" + name, name);
     }
 
     /// Loads a model; empty when that fails.

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "datamanager/layer_fixture.h"
+#include "support/places.h"
 #include "support/scratch_directory.h"
 
 namespace interfacefile {
@@ -185,7 +186,7 @@ TEST_F(RecordCopies, TakeWhatIsAskedFor) {
 
 // Whatever is wrong with a model: it is taken, or refused with a message.
 TEST_F(RecordCopies, SurviveDamagedModels) {
-    const std::string whole = file_text(FILES "/T1.FEM");
+    const std::string whole = file_text(rooms + "/interfacefile/files/T1.FEM");
     const auto load = [this](const std::string& text) {
         write_file("T", text);
         EXPECT_NE(datamanager::OPEN73(7, "", "", "", "SCRATCH"), "ERROR");

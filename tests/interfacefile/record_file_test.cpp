@@ -6,6 +6,7 @@
 #include <map>
 #include <sstream>
 
+#include "support/places.h"
 #include "support/scratch_directory.h"
 
 namespace interfacefile {
@@ -57,7 +58,7 @@ std::vector<int> frames(const std::string& path) {
 }
 
 TEST_F(InterfaceFiles, ReadAModel) {
-    RecordFile in = open(FILES "/T1.FEM");
+    RecordFile in = open(rooms + "/interfacefile/files/T1.FEM");
     std::map<std::string, int> number;
     std::map<std::string, Values> last;
     InterfaceRecord record;

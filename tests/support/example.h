@@ -5,12 +5,13 @@
 
 #include <filesystem>
 
+#include "support/places.h"
 #include "support/scratch_directory.h"
 
 /// Leaves nothing in the working directory but the files of an example.
 inline void take_example(const std::string& name) {
     for (const auto& entry : std::filesystem::directory_iterator(".")) std::filesystem::remove_all(entry.path());
-    std::filesystem::copy(EXAMPLES "/" + name, ".", std::filesystem::copy_options::recursive);
+    std::filesystem::copy(examples + "/" + name, ".", std::filesystem::copy_options::recursive);
 }
 
 /// Replaces the first `old_text` of a file.

@@ -15,6 +15,7 @@
 #include "base/fixed.h"
 #include "records/file.h"
 #include "support/example.h"
+#include "support/places.h"
 
 namespace {
 
@@ -135,9 +136,9 @@ protected:
     }
 
     /// Both programs must end with exit code 0.
-    static void run_gadro() { EXPECT_EQ(std::system(PROGRAMS "/gadro </dev/null"), 0); }
+    static void run_gadro() { EXPECT_EQ(std::system((programs + "/gadro </dev/null").c_str()), 0); }
     static void run_vizuv(const std::string& arguments = "/KORVA=0", const std::string& before = "") {
-        const std::string command = before + PROGRAMS "/vizuv </dev/null >/dev/null 2>&1 " + arguments;
+        const std::string command = before + programs + "/vizuv </dev/null >/dev/null 2>&1 " + arguments;
         EXPECT_EQ(std::system(command.c_str()), 0);
     }
     static bool told(const std::string& message) { return file_text("vizuv.log").find(message) != std::string::npos; }

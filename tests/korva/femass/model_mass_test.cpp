@@ -1,5 +1,6 @@
 #include "korva/femass/model_mass.h"
 
+#include "support/places.h"
 #include "weighed_model.h"
 
 namespace korva {
@@ -9,7 +10,7 @@ class Boxes : public WeighedModel {
 protected:
     void SetUp() override {
         WeighedModel::SetUp();
-        const auto files = std::filesystem::path(FILES "/../../../interfacefile/files").lexically_normal();
+        const auto files = std::filesystem::path(rooms + "/interfacefile/files");
         for (const char* name : {"T1.FEM", "T2.FEM", "T10.FEM", "T11.FEM", "T20.FEM"})
             std::filesystem::copy(files / name, name);
     }

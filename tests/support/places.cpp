@@ -1,0 +1,3 @@
+#include "support/places.h"
+
+const std::string programs = PROGRAMS, examples = EXAMPLES, rooms = ROOMS;
