@@ -16,7 +16,6 @@ Status missing(const char* what) {
 
 }  // namespace
 
-Status EXECHK(Findings&) { return missing("The check of the control data"); }
 Status MORDAT(Findings&) { return missing("The Morison model"); }
 Status PANINF(Findings&) { return missing("The panel model"); }
 Status ENVINF() { return missing("The free surface model"); }

@@ -199,7 +199,7 @@ enum class Integer : int {
     mass_code = 57,
     potential_theory = 58,
     drag_linearisation = 59,  ///< 0 none, 1 regular waves, 2 sea, 3 global quadratic roll damping
-    parameter_60 = 60,
+    load_case_code = 60,      ///< 1 dynamic, 2 all, 3 static cases on the load files
     second_order = 61,
     second_order_radiation = 62,
     second_order_diffraction = 63,
@@ -229,8 +229,8 @@ enum class Real : int {
     frequency_unit = 11,  ///< sqrt(g/L)
     damping_mode = 12,
     critical_wave_length = 13,
-    parameter_14 = 14,
-    parameter_15 = 15,
+    waterline_tolerance = 14,  ///< TOLWL, percent of L
+    gravity_tolerance = 15,    ///< TOLCG, percent of L
     parameter_16 = 16,
     drag_amplitude = 17,  ///< AMP, linearises the drag in regular waves
     a2_w10 = 18,

@@ -1,0 +1,57 @@
+#include "korva/input/check_report.h"
+
+#include "korva/store/report.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int text_width = 50;
+
+void print(std::string_view indent, Lines lines) {
+    for (std::string_view line : lines) print_file().write("(A,A)", indent, line);
+}
+
+constexpr std::string_view five = "     ", twelve = "            ";
+
+}  // namespace
+
+std::string number(int value, int width) {
+    std::string digits = std::to_string(value);
+    if (int(digits.size()) > width) return std::string(width, '*');
+    return std::string(width - digits.size(), ' ') + digits;
+}
+
+void summary_section(std::string_view text) {
+    empty_lines(2);
+    print(five, {text});
+}
+
+void say(Lines lines) { print(twelve, lines); }
+
+void say(Lines lines, const Switch& chosen_by) {
+    const std::string_view* last = lines.end() - 1;
+    for (const std::string_view* line = lines.begin(); line != last; ++line) say({*line});
+    std::string text(*last);
+    if (text.size() < text_width) text.resize(text_width, ' ');
+    text.append(chosen_by.opening).append(chosen_by.name).append(" =");
+    say({text + number(chosen_by.value, chosen_by.digits) + " )"});
+}
+
+void input_error(CheckCounts& counts, Lines lines) {
+    ++counts.parameter_errors;
+    empty_lines(1);
+    title("*** ERROR IN INPUT ***");
+    print(twelve, lines);
+}
+
+void message(CheckCounts& counts, Kind kind, Lines lines) {
+    if (kind == Kind::parameter) ++counts.parameter_errors;
+    if (kind == Kind::inconsistency) ++counts.inconsistencies;
+    if (kind == Kind::warning) ++counts.warnings;
+    empty_lines(1);
+    title(kind == Kind::warning ? "  * WARNING *" : "*** ERROR ***");
+    print(five, lines);
+}
+
+}  // namespace korva

@@ -1,0 +1,125 @@
+#include <functional>
+
+#include "control_cards.h"
+#include "korva/input/steps.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+struct Checked {
+    Status status;
+    Findings found;
+    std::string printed;
+};
+
+Checked check(const std::function<void()>& change) {
+    RunStore run;
+    box_cards();
+    change();
+    Checked result;
+    result.status = EXECHK(result.found);
+    result.printed = run.printed();
+    return result;
+}
+
+TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
+    const Checked box = check([] {});
+    EXPECT_TRUE(box.status.done());
+    EXPECT_EQ(box.found.errors(), 0);
+    for (const char* line :
+         {"            DATACHECK ONLY.                                     ( ISTOP = 1 )",
+          "            POTENTIAL THEORY", "INFINITE DEPTH APPROXIMATION IS USED IN THE GREEN FUNCTIONS.",
+          "            RESULTS ARE GIVEN IN COMPLEX FORMAT.",
+          "THE EQUATIONS OF MOTION ARE SOLVED.                 ( IMOT = 1 )",
+          "     THE PANEL MODEL IS READ FROM A HOLTA GDF FILE", "(ONE QUARTER OF THE MODEL IS GIVEN AS INPUT).",
+          "     NO INCONSISTENCIES HAVE BEEN DETECTED IN THE ANALYSIS CONTROL DATA."})
+        EXPECT_NE(box.printed.find(line), std::string::npos) << line;
+}
+
+TEST(ControlCheck, FindsWhatCannotBe) {
+    const struct {
+        std::function<void()> change;
+        int code, errors;
+        const char* text;
+    } cases[] = {
+        {[] {
+             for (int i = 0; i < 59; ++i) card(Card::HYDWAVE, {0, 1, 5, 1});
+         },
+         -5, 1, "61 WAVE PERIODS ARE SPECIFIED, MAXIMUM IS  60"},
+        {[] { rewrite(Card::korvaA1, 3, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
+        {[] { rewrite(Card::korvaA1, 6, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
+        {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."},
+        {[] { rewrite(Card::korvaA1, 4, 150); }, -5, 1, "SAVE/RESORE PARAMETER IN ERROR"},
+        {[] { rewrite(Card::korvaA3, 12, 0); }, 0, 1, "NO MASS INFORMATION IS GIVEN AS INPUT."},
+        {[] {
+             card(Card::korvaD3, {0, 0, 1, 0});
+         },
+         0, 2, "CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT"},
+        {[] {
+             card(Card::HYDCRDM, {0, 2});
+         },
+         0, 1, "CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."},
+        {[] {
+             card(Card::W1MATRIX, {1, 1, 2, 0, 11});
+         },
+         -5, 1, "A MATRIX IS GIVEN FOR BODIES   1 AND   2"},
+        {[] {
+             card(Card::TDKIFNAM, {2, 0, 103}, {"HOLTA_5S"});
+         },
+         -5, 1, "HOLTA_5S IS THE NAME OF A WORK FILE."},
+        {[] {
+             rewrite(Card::korvaA8, 3, 1);
+             card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1});
+         },
+         0, 1, "A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."},
+        {[] {
+             rewrite(Card::korvaA1, 5, 2);
+             card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+         },
+         0, 0, "NO EQUATIONS OF MOTION ARE SOLVED"},
+    };
+    for (const auto& c : cases) {
+        const Checked result = check(c.change);
+        EXPECT_EQ(result.status.code, c.code) << c.text;
+        EXPECT_EQ(result.found.errors(), c.errors) << c.text;
+        EXPECT_NE(result.printed.find(c.text), std::string::npos) << c.text;
+    }
+}
+
+TEST(ControlCheck, MissesTheRecordsThatEveryRunNeeds) {
+    RunStore run;
+    ACDTAB();
+    Findings found;
+    EXPECT_EQ(EXECHK(found).code, -5);
+    EXPECT_NE(run.printed().find("RECORD korvaA9 IS MISSING."), std::string::npos);
+}
+
+TEST(ControlCheck, LeavesLongWavesOfADualModelToMorisonsEquation) {
+    const Checked dual = check([] {
+        rewrite(Card::korvaA1, 13, 100);  // metres; a wave of 8 s in deep water
+        rewrite(Card::korvaA8, 3, 1);
+        card(Card::korvaC2, {1, 1, 1, 1, 1, 0, 1});
+    });
+    EXPECT_NE(dual.printed.find("RADIATION-DIFFRACTION AND MORISON THEORY             :\n" + std::string(62, ' ') +
+                                "  6.3246"),
+              std::string::npos);
+    EXPECT_NE(dual.printed.find("TREATED BY MORISON THEORY:\n" + std::string(62, ' ') + " 12.6491"), std::string::npos);
+}
+
+TEST(ControlCheck, HandsOldCodesOnAsNewOnes) {
+    RunStore run;
+    box_cards();
+    rewrite(Card::korvaA1, 4, 4);
+    rewrite(Card::korvaA9, 5, 3);
+    Findings found;
+    ASSERT_TRUE(EXECHK(found).done());
+    EXPECT_EQ(control(Card::korvaA1).whole(4), 200);
+    EXPECT_EQ(control(Card::HYDLIF).whole(10), -1);
+    EXPECT_EQ(INTCOM(Integer::load_case_code), 3);
+    EXPECT_EQ(INTCOM(Integer::mass_code), 2);
+    EXPECT_EQ(INTCOM(Integer::potential_theory), 1);
+}
+
+}  // namespace
+}  // namespace korva
