@@ -2,7 +2,7 @@
 
 #include "numerics/lapack.h"
 #include "vizuv/drift/momentum_drift.h"
-#include "vizuv/drift/pressure_drift.h"
+#include "vizuv/drift/quadratic_force.h"
 #include "vizuv/firstorder/flow.h"
 #include "vizuv/firstorder/forces.h"
 #include "vizuv/firstorder/motions.h"
@@ -80,7 +80,7 @@ private:
         if (options_[8] > 0)
             OUTDRF(run_, wave, Drift::momentum, DRFMOM(model_, wave, solutions_, motions, options_[8]));
         if (options_[9] > 0)
-            OUTDRF(run_, wave, Drift::pressure, DRFPRS(model_, hulls_, wave, {body, motions}, options_[9]));
+            OUTDRF(run_, wave, Drift::pressure, DRFPRS(model_, hulls_, {wave.K, body, motions}, options_[9]));
         return {};
     }
 

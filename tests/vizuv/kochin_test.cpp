@@ -1,4 +1,4 @@
-#include "vizuv/drift/kochin.h"
+#include "vizuv/farfield/kochin.h"
 
 #include <gtest/gtest.h>
 

@@ -5,13 +5,13 @@
 #include "core/run_log.h"
 #include "support/scratch_directory.h"
 #include "vizuv/cylinder.h"
-#include "vizuv/drift/pressure_drift.h"
+#include "vizuv/drift/quadratic_force.h"
 
 namespace vizuv {
 namespace {
 
 DriftForces by_pressure(const Cylinder& c, int option) {
-    return DRFPRS(c.model, WLPREP(c.model, {}), c.wave(), {c.flow, {}}, option);
+    return DRFPRS(c.model, WLPREP(c.model, {}), {c.wave().K, c.flow, {}}, option);
 }
 
 TEST(MeanDrift, OfAFixedCylinderIsTheKnownOne) {

@@ -13,7 +13,7 @@
 #include <numbers>
 
 #include "core/run_log.h"
-#include "vizuv/drift/kochin.h"
+#include "vizuv/farfield/kochin.h"
 #include "vizuv/run.h"
 
 namespace vizuv {

@@ -2,7 +2,7 @@
 
 #include <complex>
 
-#include "vizuv/drift/kochin.h"
+#include "vizuv/farfield/kochin.h"
 #include "vizuv/run.h"
 
 namespace vizuv {

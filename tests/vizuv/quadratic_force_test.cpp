@@ -1,4 +1,4 @@
-#include "vizuv/drift/pressure_drift.h"
+#include "vizuv/drift/quadratic_force.h"
 
 #include <gtest/gtest.h>
 
@@ -132,9 +132,8 @@ DriftForces drift(const core::PotentialRun& model, const Case& c) {
     }
     Matrix<cplx> motions(model.plan.solutions(), 1);
     for (int i = 0; i < 6; ++i) motions(i, 0) = real(c.motion[i]);
-    core::Wave wave;
-    wave.K = 1e30f;  // the pressures are given; Bernoulli's term has no part in them
-    return DRFPRS(model, hulls, wave, {flow, motions}, 1);
+    constexpr real K = 1e30f;  // the pressures are given; Bernoulli's term has no part in them
+    return DRFPRS(model, hulls, {K, flow, motions}, 1);
 }
 
 // The force on a hull that is really moved and turned, to the second order: it knows nothing of the expansion.

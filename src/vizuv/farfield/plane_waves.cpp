@@ -1,4 +1,4 @@
-#include "vizuv/drift/plane_waves.h"
+#include "vizuv/farfield/plane_waves.h"
 
 #include "core/influence/influence_loops.h"  // FOR_EACH_MACHINE
 

@@ -1,7 +1,7 @@
 // Directions that mirror each other in the axes share their waves: only the signs of the wave's four components differ.
 // So one of four directions is evaluated, component by component, and a block of points at a time meets all directions
 // in matrix products. Blocks are summed in double precision.
-#include "vizuv/drift/kochin.h"
+#include "vizuv/farfield/kochin.h"
 
 #include <algorithm>
 #include <complex>

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "core/potential_file.h"
-#include "vizuv/drift/plane_waves.h"
+#include "vizuv/farfield/plane_waves.h"
 
 namespace vizuv {
 
