@@ -57,6 +57,26 @@ TEST(Hydrostatics, OfABox) {
     }
 }
 
+// Its four sides are warped, so flat panels leave gaps between them and the three estimates of the volume differ.
+TEST(Hydrostatics, OfATwistedHullDontFeelAWallFarAway) {
+    std::array<Vec3, 4> top, bottom;
+    for (std::size_t i = 0; i < 4; ++i) {
+        const Heading up(real(90 * i + 45)), down(real(90 * i + 65));
+        top[i] = {{6 * up.cosine, 3 * up.sine, 0}};
+        bottom[i] = {{5 * down.cosine, 2 * down.sine, -1}};
+    }
+    std::vector<Panel> panels(5);
+    EXPECT_FALSE(PANGEO({{bottom[3], bottom[2], bottom[1], bottom[0]}}, PanelSize::area, panels[4]).rejected());
+    for (std::size_t i = 0; i < 4; ++i) {
+        const std::size_t next = (i + 1) % 4;
+        EXPECT_FALSE(PANGEO({{bottom[i], bottom[next], top[next], top[i]}}, PanelSize::area, panels[i]).rejected());
+    }
+    const Hydrostatics free = integrate_hydrostatics(panels, {}),
+                       walled = integrate_hydrostatics(panels, {.isx = -1, .isy = -1, .position = {{40, 30, 0}}});
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(walled.estimates[i], free.estimates[i], 1e-5 * free.volume);
+    for (int i = 0; i < 36; ++i) EXPECT_NEAR(walled.restoring[i], free.restoring[i], 1e-5 * free.volume) << i;
+}
+
 TEST(Hydrostatics, WithoutVolumeHaveNoCentre) {
     std::vector<Panel> panels = box(1, false, false);
     for (Panel& panel : panels) panel.axes *= -1;  // a tank, seen from its inside

@@ -1,11 +1,15 @@
 // The volume is minus the integral of x n_x over the hull, or of y n_y or z n_z; minus half that of x^2 n_x is the
-// volume times the x of its centre. The free surface adds nothing, since z is 0 there; a plane of symmetry or a wall
-// adds nothing if x or y is measured from it. The vertical component of the normal gives the waterplane its area and
-// moments, wherever the panel lies below it.
+// volume times the x of its centre. The free surface adds nothing, since z is 0 there; a plane of symmetry adds nothing
+// either, nor does a wall that the hull is open to if x or y is measured from it. All other lengths are measured from
+// the body origin: warped panels leave gaps between them, which count with their arms. The vertical component of the
+// normal gives the waterplane its area and moments, wherever the panel lies below it.
 #include "core/hull/hydrostatics.h"
 
 #include <algorithm>
 #include <cmath>
+
+#include "base/modes.h"
+#include "core/hull/panels.h"
 
 namespace core {
 
@@ -14,6 +18,19 @@ namespace {
 /// The direction of a heading angle also turns a body.
 Vec3 turned(const Vec3& v, const Heading& by) {
     return {{v[0] * by.cosine - v[1] * by.sine, v[0] * by.sine + v[1] * by.cosine, v[2]}};
+}
+
+/// Whether panels end in the wall at x = 0 (`axis` 0) or y = 0 (1): there the hull is open, and the wall closes it.
+bool open_at_wall(std::span<const Panel> panels, const Placement& placement, int axis) {
+    if ((axis == 0 ? placement.isx : placement.isy) != -1) return false;
+    const Heading by(placement.rotation);
+    for (const Panel& panel : panels)
+        for (int side = 0; side < 4; ++side) {
+            const auto [from, to] = side_ends(panel, side);
+            const real distance = turned(0.5f * (from + to), by)[axis] + placement.position[axis];
+            if (panel.side[std::size_t(side)] > 0 && std::abs(distance) < 1e-4f) return true;
+        }
+    return false;
 }
 
 real median(const Vec3& v) { return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2])); }
@@ -43,9 +60,9 @@ bool closes_waterplane(const Panel& panel, real height) {
 
 Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placement& placement, VolumeRule rule) {
     const Vec3& position = placement.position;
-    const bool wall = placement.isx < 0 || placement.isy < 0;
-    const Heading by(wall ? placement.rotation : 0);
-    const Vec3 shift = wall ? position : Vec3{{0, 0, position[2]}};
+    const bool open_x = open_at_wall(panels, placement, 0), open_y = open_at_wall(panels, placement, 1);
+    const Heading by(open_x || open_y ? placement.rotation : 0);
+    const Vec3 shift{{open_x ? position[0] : 0, open_y ? position[1] : 0, position[2]}};
 
     Vec3d volume, moment;                                   // sums of x n_x and x^2 n_x, and their kin
     double area = 0, x = 0, y = 0, xx = 0, yy = 0, xy = 0;  // of the waterplane
@@ -81,16 +98,18 @@ Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placeme
         result.buoyancy[2] = real(centre[2]) - position[2];
     }
 
+    // Hydrostatic restoring: the stiffness against heave, roll and pitch.
+    using namespace modes;
     const Vec3& b = result.buoyancy;
-    Mat6& c = result.restoring;
-    c(2, 2) = real(images * area);
-    c(2, 3) = c(3, 2) = real(images * odd_y * y);
-    c(2, 4) = c(4, 2) = real(-images * odd_x * x);
-    c(3, 3) = real(images * yy) + b[2] * result.volume;
-    c(4, 4) = real(images * xx) + b[2] * result.volume;
-    c(3, 4) = c(4, 3) = real(-images * odd_x * odd_y * xy);
-    c(3, 5) = -b[0] * result.volume;
-    c(4, 5) = -b[1] * result.volume;
+    Mat6& C = result.restoring;
+    C(heave, heave) = real(images * area);
+    C(heave, roll) = C(roll, heave) = real(images * odd_y * y);
+    C(heave, pitch) = C(pitch, heave) = real(-images * odd_x * x);
+    C(roll, roll) = real(images * yy) + b[2] * result.volume;
+    C(pitch, pitch) = real(images * xx) + b[2] * result.volume;
+    C(roll, pitch) = C(pitch, roll) = real(-images * odd_x * odd_y * xy);
+    C(roll, yaw) = -b[0] * result.volume;
+    C(pitch, yaw) = -b[1] * result.volume;
     return result;
 }
 

@@ -35,7 +35,7 @@ struct Hydrostatics {
     Vec3 estimates;     ///< of the volume, from the x, y and z components of the normal
     real volume = 0;    ///< the one that counts
     Vec3 buoyancy;      ///< centre, in body axes
-    Mat6 restoring;     ///< over density and gravity, without weight; rows and columns 3 to 6 (from 1)
+    Mat6 restoring;     ///< over density and gravity, without weight; none in surge, sway and yaw
     bool sound = true;  ///< false: hardly any volume
 };
 

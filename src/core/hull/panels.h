@@ -33,7 +33,8 @@ enum class PanelSize {
 /// Finds frame, centroid, sides, moments and Gauss rule of a panel. All of `panel` is filled, also when it is rejected.
 PanelCheck PANGEO(const PanelVertices& vertices, PanelSize size, Panel& panel);
 
-/// The ends of side `side`, which begins at the vertex of that number.
+/// The ends of side `side`, which begins at the vertex of that number. Of a warped panel they lie beside the vertices
+/// that were given, but the middle of a side is its true middle.
 std::array<Vec3, 2> side_ends(const Panel& panel, int side);
 
 /// Abscissas, in ascending order, and weights of the Gauss-Legendre rule on [x1, x2] with as many points as `x` holds.

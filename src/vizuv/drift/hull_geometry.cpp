@@ -1,5 +1,8 @@
 #include "vizuv/drift/hull_geometry.h"
 
+#include "base/modes.h"
+#include "core/hull/panels.h"
+
 namespace vizuv {
 namespace {
 
@@ -19,10 +22,14 @@ struct BodyAxes {
     }
 };
 
-/// The restoring coefficients hold the integrals: C33 area, C34 of y, C35 of -x, C45 of -xy. C44 and C55 have a share
-/// of the volume in common.
-Waterplane waterplane_from(MatrixView<const real> c) {
-    return {.area = c(2, 2), .x = -c(2, 4), .y = c(2, 3), .xy = -c(3, 4), .difference = c(4, 4) - c(3, 3)};
+/// The restoring coefficients hold the integrals. Those of roll and pitch have a share of the volume in common.
+Waterplane waterplane_from(MatrixView<const real> C) {
+    using namespace modes;
+    return {.area = C(heave, heave),
+            .x = -C(heave, pitch),
+            .y = C(heave, roll),
+            .xy = -C(roll, pitch),
+            .difference = C(pitch, pitch) - C(roll, roll)};
 }
 
 }  // namespace

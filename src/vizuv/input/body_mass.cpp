@@ -2,9 +2,12 @@
 // becomes m / (rho L^3), a stiffness k / (rho g L^2), and each rotation of row or column brings another 1/L.
 #include <cmath>
 
+#include "base/modes.h"
 #include "vizuv/input/input.h"
 
 namespace vizuv {
+
+using namespace modes;
 
 void MASSRG(const core::PotentialRun& model, std::size_t body, const BodyMass& mass, MotionMatrices& motion) {
     const core::Body& hull = model.bodies[body];
@@ -14,23 +17,24 @@ void MASSRG(const core::PotentialRun& model, std::size_t body, const BodyMass& m
     const real x = hull.buoyancy[0], y = hull.buoyancy[1], z = mass.gravity_centre[2] * scale;
 
     auto M = [&](int i, int j) -> real& { return motion.external.mass(o + i, o + j); };
-    for (int i = 0; i < 3; ++i) M(i, i) = V;
-    M(0, 4) = M(4, 0) = V * z;
-    M(1, 3) = M(3, 1) = -V * z;
-    M(0, 5) = M(5, 0) = -V * y;
-    M(1, 5) = M(5, 1) = V * x;
-    M(2, 3) = M(3, 2) = V * y;
-    M(2, 4) = M(4, 2) = -V * x;
+    M(surge, surge) = M(sway, sway) = M(heave, heave) = V;
+    M(surge, pitch) = M(pitch, surge) = V * z;
+    M(surge, yaw) = M(yaw, surge) = -V * y;
+    M(sway, roll) = M(roll, sway) = -V * z;
+    M(sway, yaw) = M(yaw, sway) = V * x;
+    M(heave, roll) = M(roll, heave) = V * y;
+    M(heave, pitch) = M(pitch, heave) = -V * x;
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
             const real radius = mass.gyration(i, j) * scale;
-            M(3 + i, 3 + j) = V * radius * std::abs(radius);
+            M(roll + i, roll + j) = V * radius * std::abs(radius);
         }
 
+    // The weight takes its part of the restoring in roll and pitch: with the hydrostatic part that is rho g V GM.
     Matrix<real>& C = motion.restoring;
-    C(o + 3, o + 3) -= V * z;
-    C(o + 4, o + 4) -= V * z;
-    C(o + 3, o + 5) = C(o + 4, o + 5) = 0;  // weight and buoyancy stand in one vertical line
+    C(o + roll, o + roll) -= V * z;
+    C(o + pitch, o + pitch) -= V * z;
+    C(o + roll, o + yaw) = C(o + pitch, o + yaw) = 0;  // weight and buoyancy stand in one vertical line
 }
 
 void SCLEXT(const core::PotentialRun& model, const Control& control, std::size_t first, std::size_t last,
@@ -42,7 +46,7 @@ void SCLEXT(const core::PotentialRun& model, const Control& control, std::size_t
     std::vector<real> arm;
     for (std::size_t b = first; b <= last; ++b)
         for (int mode = 0; mode < model.bodies[b].modes(); ++mode)
-            arm.push_back(mode >= 3 && mode < 6 ? 1 / length : 1);
+            arm.push_back(mode >= roll && mode <= yaw ? 1 / length : 1);
 
     int o = first_mode(model, first);
     const ExternalMatrices& given = control.external;
@@ -57,11 +61,11 @@ void SCLEXT(const core::PotentialRun& model, const Control& control, std::size_t
     Matrix<real>& C = motion.restoring;
     for (std::size_t b = first; b <= last; ++b) {
         const Vec3 centre = control.bodies[b].gravity_centre * (1 / length);
-        const real mass = motion.external.mass(o + 2, o + 2);
-        C(o + 3, o + 3) -= centre[2] * mass;
-        C(o + 4, o + 4) -= centre[2] * mass;
-        C(o + 3, o + 5) += centre[0] * mass;
-        C(o + 4, o + 5) += centre[1] * mass;
+        const real mass = motion.external.mass(o + heave, o + heave);
+        C(o + roll, o + roll) -= centre[2] * mass;
+        C(o + pitch, o + pitch) -= centre[2] * mass;
+        C(o + roll, o + yaw) += centre[0] * mass;
+        C(o + pitch, o + yaw) += centre[1] * mass;
         o += model.bodies[b].modes();
     }
 }
