@@ -17,10 +17,10 @@ double bare_time(const Barge& barge, const std::vector<Vec3>& at, real K, const 
     const std::size_t panels = barge.model.panels.size();
     std::vector<real> X, Y1, Y2;
     for (std::size_t i = 0; i < at.size(); i += every)
-        for (std::size_t code = 1; code <= 4; ++code)
+        for (int code = 1; code <= 4; ++code)
             for (const core::Panel& p : barge.model.panels) {
-                X.push_back(K * std::hypot(core::image_x[code] * at[i][0] - p.centre[0],
-                                           core::image_y[code] * at[i][1] - p.centre[1]));
+                const Vec3 seen = core::Mirror(code)(at[i]);
+                X.push_back(K * std::hypot(seen[0] - p.centre[0], seen[1] - p.centre[1]));
                 Y1.push_back(-K * at[i][2]), Y2.push_back(-K * p.centre[2]);
             }
     const std::vector<std::uint8_t> code(panels, core::green::complete);

@@ -40,16 +40,6 @@ struct PanelColumns {
     std::int64_t size() const { return x.size(); }
 };
 
-/// The mirror images of a point, by code: 1 (x, y), 2 (-x, y), 3 (-x, -y), 4 (x, -y).
-inline constexpr std::array<real, 5> image_x{0, 1, -1, -1, 1};
-inline constexpr std::array<real, 5> image_y{0, 1, 1, -1, -1};
-
-/// Sign of image `code` in a part of class `part`: 1 even in x and y, 2 odd in x, 3 odd in both, 4 odd in y.
-inline constexpr real image_sign(int part, int code) {
-    constexpr real sign[4][4] = {{1, 1, 1, 1}, {1, -1, -1, 1}, {1, -1, 1, -1}, {1, 1, -1, -1}};
-    return sign[part - 1][code - 1];
-}
-
 /// One independent problem of a symmetric hull.
 struct SymmetryPart {
     int type = 1;                 ///< class 1 to 4
@@ -59,7 +49,7 @@ struct SymmetryPart {
 
 /// How mirror planes and walls split the problem: made by SYMSET.
 struct SymmetryPlan {
-    std::vector<int> images;          ///< codes of the images that enter every influence coefficient
+    std::vector<int> images;          ///< codes (hull/symmetry.h) that enter every influence coefficient
     std::vector<int> row_types;       ///< classes of all parts of this symmetry, solved or not
     std::vector<SymmetryPart> parts;  ///< the parts that are solved, in order of solution
     std::vector<int> mode;            ///< mode of each radiation solution

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "core/hull/symmetry.h"
 #include "core/potential_file.h"
 #include "core/run_log.h"
 #include "records/file.h"
@@ -136,10 +137,6 @@ struct Run {
 inline std::vector<core::Heading> result_columns(const std::vector<core::Heading>& headings) {
     return headings.empty() ? std::vector<core::Heading>(1) : headings;
 }
-
-/// Codes of the images that make up the whole body: itself and what its planes of symmetry add; walls add none. The
-/// quadrants of the results are numbered in this order.
-inline const std::vector<int>& quadrants(const core::PotentialRun& model) { return model.plan.row_types; }
 
 /// The first mode of a body in lists and matrices over the modes of all bodies.
 inline int first_mode(const core::PotentialRun& model, std::size_t body) {

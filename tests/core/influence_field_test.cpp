@@ -48,7 +48,7 @@ TEST(Influence, OfManyPanelsOnAPoint) {
                         return values;
                     };
                     const Matrix<real> g = at(p);
-                    const real sx = image_x[code], sy = image_y[code];
+                    const auto [sx, sy] = Mirror(code);
                     for (int j = 0; j < size; ++j) {
                         PanelInfluence one;
                         ASSERT_TRUE(RNKINT(panels[j], {{sx * p[0], sy * p[1], p[2]}}, wave, green,

@@ -103,9 +103,7 @@ private:
         for (std::int64_t j = 0; j < panels; ++j)
             for (int h = 0; h < headings; ++h)
                 for (std::size_t q = 0; q < codes.size(); ++q) {
-                    Vec3 p = model.panels[j].centre;
-                    p[0] *= core::image_x[codes[q]], p[1] *= core::image_y[codes[q]];
-                    const Point v = at(model.headings[h], p);
+                    const Point v = at(model.headings[h], core::Mirror(codes[q])(model.panels[j].centre));
                     flow.pressure(j, flow.column(h, int(q))) = cplx(v.potential);
                     const std::int64_t first = flow.velocity_column(h, int(q));
                     flow.velocity(j, first) = cplx(v.x), flow.velocity(j, first + 1) = cplx(v.y),

@@ -82,9 +82,7 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
         const auto flow = [&](const Vec3& p, int type) {
             SourceFlow sum{};
             for (int code : model.plan.images) {
-                const auto k = std::size_t(code);
-                const SourceFlow one = source_flow(
-                    p, {{core::image_x[k] * source[0], core::image_y[k] * source[1], source[2]}}, wave.K, depth);
+                const SourceFlow one = source_flow(p, core::Mirror(code)(source), wave.K, depth);
                 const real share = core::image_sign(type, code) / real(model.plan.row_types.size());
                 sum.phi += share * one.phi;
                 for (int i = 0; i < 3; ++i) sum.gradient[i] += share * one.gradient[i];

@@ -1,4 +1,7 @@
-// How mirror planes and walls split the problem into independent parts.
+// Mirror images of a hull, and how mirror planes and walls split the problem into independent parts.
+//
+// An image is named by a code: 1 the hull itself, 2 mirrored in the plane x = 0, 3 in both planes, 4 in y = 0. The
+// classes of solutions bear the same numbers: 1 is even in x and y, 2 odd in x, 3 odd in both, 4 odd in y.
 #pragma once
 
 #include <span>
@@ -6,6 +9,34 @@
 #include "core/types.h"
 
 namespace core {
+
+/// An image as signs: those of x and y, and what follows from them.
+struct Mirror {
+    real x, y;
+
+    explicit constexpr Mirror(int code) : x(code == 2 || code == 3 ? -1 : 1), y(code == 3 || code == 4 ? -1 : 1) {}
+
+    /// The sign along an axis: 0 x, 1 y, 2 z.
+    constexpr real operator[](std::int64_t axis) const { return axis == 0 ? x : axis == 1 ? y : 1; }
+    /// The image of a point, a velocity or a normal.
+    template <class T>
+    constexpr Fixed<T, 3, 1> operator()(const Fixed<T, 3, 1>& p) const {
+        return {{x < 0 ? -p[0] : p[0], y < 0 ? -p[1] : p[1], p[2]}};
+    }
+    /// The sign of each component of a force, a motion or a generalised normal: surge to yaw.
+    constexpr std::array<real, 6> modes() const { return {x, y, 1, y, x, x * y}; }
+};
+
+/// Sign that a solution of class `part` has on image `code`.
+constexpr real image_sign(int part, int code) {
+    const Mirror image(code);
+    return (part == 2 || part == 3 ? image.x : 1) * (part == 3 || part == 4 ? image.y : 1);
+}
+
+/// Codes of the images that make up the whole body: itself and what its planes of symmetry add; walls add none. A plane
+/// that adds the mirrored image also adds the parts that are odd in it, so the classes of all parts are these codes.
+/// The quadrants of the results are numbered in this order.
+inline const std::vector<int>& quadrants(const SymmetryPlan& plan) { return plan.row_types; }
 
 /// The plan for a hull with symmetry indices `isx` (plane x = 0) and `isy` (plane y = 0): 0 no plane, 1 a plane of
 /// symmetry, -1 a vertical wall. `mode_code` holds for each mode the number 1 to 6 of the rigid mode that it behaves

@@ -110,8 +110,8 @@ FieldInfluence::FieldInfluence(const std::vector<Panel>& panels, const Wave& wav
 }
 
 Status FieldInfluence::FPRNKI(const Vec3& p, int code, std::int64_t first, int count, const FieldEntries& entries) {
-    const real sx = image_x[code], sy = image_y[code];
-    const Vec3 seen{{sx * p[0], sy * p[1], p[2]}};  // from the panels themselves
+    const Mirror mirror(code);
+    const Vec3 seen = mirror(p);  // from the panels themselves
     const real depth = std::max(-wave_.K * p[2], real(0));
     find_directions(count, &centres_.x[first], &centres_.y[first], wave_.K * seen[0], wave_.K * seen[1],
                     1e-5f * wave_.K, X_.data(), cx_.data(), cy_.data());
@@ -120,8 +120,8 @@ Status FieldInfluence::FPRNKI(const Vec3& p, int code, std::int64_t first, int c
 
     const auto run = [count](const auto* values) { return std::span(values, std::size_t(count)); };
     GRNVEC(depth_, {run(X_.data()), run(Y_.data()), run(&centres_.depth[first]), run(code_.data())}, green_);
-    put_wave_part(sx, sy, depth, first, count, entries);
-    add_near_terms(sx, sy, first, entries);
+    put_wave_part(mirror, depth, first, count, entries);
+    add_near_terms(mirror, first, entries);
     return {};
 }
 
@@ -137,7 +137,7 @@ bool FieldInfluence::integrate(const Vec3& p, std::int64_t first, int count) {
     return true;
 }
 
-void FieldInfluence::put_wave_part(real sx, real sy, real depth, std::int64_t first, int count,
+void FieldInfluence::put_wave_part(const Mirror& mirror, real depth, std::int64_t first, int count,
                                    const FieldEntries& entries) {
     const real* weight = &centres_.weight[first];
     const real *nx = &centres_.n[0][first], *ny = &centres_.n[1][first], *nz = &centres_.n[2][first];
@@ -145,8 +145,8 @@ void FieldInfluence::put_wave_part(real sx, real sy, real depth, std::int64_t fi
     const auto& [source, dipole] = entries;
     if (source[0].re) put_scaled(count, weight, 1 / wave_.K, plane(green_.G), false, source[0]);
     if (source[1].re) {
-        put_scaled(count, cx_.data(), weight, -sx, dX, false, source[1]);
-        put_scaled(count, cy_.data(), weight, -sy, dX, false, source[2]);
+        put_scaled(count, cx_.data(), weight, -mirror.x, dX, false, source[1]);
+        put_scaled(count, cy_.data(), weight, -mirror.y, dX, false, source[2]);
         put_scaled(count, weight, -1, plane(green_.dY1), false, source[3]);
     }
     const Slopes slopes{dX, plane(green_.dY2), cx_.data(), cy_.data()};
@@ -155,13 +155,12 @@ void FieldInfluence::put_wave_part(real sx, real sy, real depth, std::int64_t fi
         const Curvature curvature{
             dX,        plane(green_.dXdY1), plane(green_.dXdY2), plane(green_.dY1dY1),   plane(green_.dY1dY2),
             X_.data(), cx_.data(),          cy_.data(),          &centres_.depth[first], depth};
-        slope_gradient(count, curvature, nx, ny, nz, {{sx * wave_.K, sy * wave_.K, wave_.K}},
+        slope_gradient(count, curvature, nx, ny, nz, mirror(Vec3{{wave_.K, wave_.K, wave_.K}}),
                        {dipole[1], dipole[2], dipole[3]});
     }
 }
 
-void FieldInfluence::add_near_terms(real sx, real sy, std::int64_t first, const FieldEntries& entries) {
-    const Vec3d turn{{sx, sy, 1}};
+void FieldInfluence::add_near_terms(const Mirror& mirror, std::int64_t first, const FieldEntries& entries) {
     const auto add = [](const Plane& to, int panel, double value) {
         if (to.re) to.re[panel] += real(value);
     };
@@ -169,9 +168,10 @@ void FieldInfluence::add_near_terms(real sx, real sy, std::int64_t first, const 
         const Vec3d normal = as<double>(panels_[first + near.panel].normal());
         add(entries.source[0], near.panel, near.value);
         add(entries.dipole[0], near.panel, dot(normal, near.at_source));
+        const Vec3d source = mirror(near.at_field), dipole = mirror(near.dipole_at_field);
         for (int c = 0; c < 3; ++c) {
-            add(entries.source[c + 1], near.panel, turn[c] * near.at_field[c]);
-            add(entries.dipole[c + 1], near.panel, turn[c] * near.dipole_at_field[c]);
+            add(entries.source[c + 1], near.panel, source[c]);
+            add(entries.dipole[c + 1], near.panel, dipole[c]);
         }
     }
 }

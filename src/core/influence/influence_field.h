@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/hull/panel_integrals.h"
+#include "core/hull/symmetry.h"
 #include "core/influence/influence_tile.h"
 
 namespace core {
@@ -38,8 +39,8 @@ public:
 
 private:
     bool integrate(const Vec3& p, std::int64_t first, int count);
-    void put_wave_part(real sx, real sy, real depth, std::int64_t first, int count, const FieldEntries& entries);
-    void add_near_terms(real sx, real sy, std::int64_t first, const FieldEntries& entries);
+    void put_wave_part(const Mirror& mirror, real depth, std::int64_t first, int count, const FieldEntries& entries);
+    void add_near_terms(const Mirror& mirror, std::int64_t first, const FieldEntries& entries);
 
     const std::vector<Panel>& panels_;
     const Wave& wave_;

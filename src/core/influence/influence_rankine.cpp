@@ -9,6 +9,7 @@
 
 #include "core/hull/multipole.h"
 #include "core/hull/panel_integrals.h"
+#include "core/hull/symmetry.h"
 #include "core/influence/influence_batch.h"
 #include "core/influence/influence_loops.h"
 #include "core/run_log.h"
@@ -190,8 +191,7 @@ bool RankineStage::allocate() {
 void RankineStage::add_image(const Group& g, const Points& points, int image, std::size_t level, const Integrals& sum) {
     const Panel& source = panel(g.source);
     const real factor = surface(g.source);
-    const std::size_t code = std::size_t(image);
-    const double mirror[3] = {image_x[code], image_y[code], 1};
+    const Mirror mirror(image);
     bool lid[group];
     for (int k = 0; k < g.n; ++k)
         lid[k] = !model_.formulation.tank && both_in_surface(columns_.z[g.first_point + k], source.centre[2],
@@ -233,7 +233,7 @@ bool RankineStage::add(const Group& g) {
         const auto place = [&](double up, double shift) {
             for (int k = 0; k < g.n; ++k) points.z[k] = up * double(columns_.z[at + k]) + shift;
         };
-        const real sx = image_x[image], sy = image_y[image];
+        const auto [sx, sy] = Mirror(image);
         for (int k = 0; k < g.n; ++k) {
             points.x[k] = sx * columns_.x[at + k];
             points.y[k] = sy * columns_.y[at + k];

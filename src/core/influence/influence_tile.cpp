@@ -7,6 +7,7 @@
 
 #include "core/hull/panel_integrals.h"
 #include "core/hull/panels.h"
+#include "core/hull/symmetry.h"
 
 namespace core {
 namespace {
@@ -79,7 +80,7 @@ TileEntries& WaveTile::image(const Tile& tile, std::size_t image, PairCodes& cod
 
 /// The Green function between a run of panels and the image of a single point on each border: Y1 is the run's depth.
 void WaveTile::evaluate(const Tile& tile, int image, const SourcePoints& run, const SourcePoints& single) {
-    const real sx = image_x[image], sy = image_y[image];
+    const auto [sx, sy] = Mirror(image);
     const std::int64_t pairs = std::int64_t(tile.borders) * tile_width;
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t i = tile.border + r, at = r * tile_width;
@@ -125,7 +126,7 @@ void WaveTile::add_rows(const Tile& tile, const SourcePoints& sources, bool add,
 
 /// Sources on the borders, field points along the run.
 void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sources, bool add, TileEntries& entries) {
-    const real sx = image_x[image], sy = image_y[image];
+    const auto [sx, sy] = Mirror(image);
     for (int r = 0; r < tile.borders; ++r) {
         const std::int64_t i = tile.border + r, at = r * tile_width;
         const Slopes g{plane(green_.dX) + at, plane(green_.dY2) + at, cx_.data() + at, cy_.data() + at};
@@ -142,7 +143,7 @@ void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sour
 
 /// RANKIN has integrated the free-surface image as at a wall; at infinite frequency its sign is the other one.
 void WaveTile::turn_surface_image(const Tile& tile, int image, TileEntries& entries) {
-    const real sx = image_x[image], sy = image_y[image];
+    const auto [sx, sy] = Mirror(image);
     const auto turn = [&](std::array<Plane, entry_kinds>& to, std::int64_t at, std::int64_t from, std::int64_t field) {
         const Panel& panel = model_.panels[from];
         const Vec3 p = model_.panels[field].centre;

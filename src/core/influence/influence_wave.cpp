@@ -4,6 +4,7 @@
 
 #include <numbers>
 
+#include "core/hull/symmetry.h"
 #include "core/influence/influence_batch.h"
 #include "core/influence/influence_tile.h"
 #include "core/run_log.h"
@@ -155,9 +156,8 @@ void WaveStage::sum_images(const Tile& tile, int type) {
     const auto kinds = formulation_.source ? entry_kinds : velocity;
     for (std::size_t e = 0; e < kinds; ++e) {
         const auto factor = [&](std::size_t i) {
-            const auto code = std::size_t(codes[i]);
-            const real mirror = e == velocity ? image_x[code] : e == velocity + 1 ? image_y[code] : 1;
-            return mirror * image_sign(type, codes[i]);
+            const Mirror mirror(codes[i]);
+            return (e < velocity ? 1 : mirror[std::int64_t(e - velocity)]) * image_sign(type, codes[i]);
         };
         for (std::size_t i = 0; i + 1 < codes.size(); i += 2) {
             const TileEntries &a = *images_[i], &b = *images_[i + 1];

@@ -32,18 +32,13 @@ struct Hull {
     std::int64_t panel(std::size_t k) const { return geometry.first_panel + std::int64_t(k); }
 };
 
-/// How vectors and moments of the stored quadrant appear in quadrant `code`.
-Vec6d signs(int code) {
-    const double x = core::image_x[code], y = core::image_y[code];
-    return {{x, y, 1, y, x, x * y}};
-}
-
 /// Area times the six components of the normal.
-Vec6d area_vector(const Hull& hull, std::size_t k, const Vec6d& sign) {
+Vec6d area_vector(const Hull& hull, std::size_t k, const core::Mirror& mirror) {
     const std::int64_t j = hull.panel(k);
+    const std::array<real, 6> sign = mirror.modes();
     const double area = hull.model.panels[j].area();
     Vec6d a;
-    for (int i = 0; i < 6; ++i) a[i] = sign[i] * area * hull.model.normals(hull.first_mode + i, j);
+    for (int i = 0; i < 6; ++i) a[i] = sign[std::size_t(i)] * area * hull.model.normals(hull.first_mode + i, j);
     return a;
 }
 
@@ -58,10 +53,9 @@ Vec3cd gradient(const BodyFlow& flow, std::int64_t panel, std::int64_t column, c
     return {{double(axes.cosine) * u + double(axes.sine) * v, double(axes.cosine) * v - double(axes.sine) * u, w}};
 }
 
-/// Where a panel of the hull stands in a quadrant with these signs, about the body origin.
-Vec3cd arm(const Hull& hull, std::size_t k, const Vec6d& sign) {
-    const Vec3& centroid = hull.geometry.centroids[k];
-    return {{sign[0] * centroid[0], sign[1] * centroid[1], centroid[2]}};
+/// The centroid of a panel of the hull, or of its image, about the body origin.
+Vec3cd arm(const Hull& hull, std::size_t k, const core::Mirror& mirror) {
+    return as<cplxd>(mirror(hull.geometry.centroids[k]));
 }
 
 /// A body in the waves of one heading.
@@ -84,16 +78,16 @@ HullInWaves put_in_waves(const Hull& hull, const FirstOrder& first, int heading)
     set_motion(hull, first.motions.col(heading), h);
 
     const core::Heading axes(hull.body.rotation);
-    const std::vector<int>& codes = quadrants(hull.model);
+    const std::vector<int>& codes = quadrants(hull.model.plan);
     Vec6cd force;
     for (std::size_t q = 0; q < codes.size(); ++q) {
-        const Vec6d sign = signs(codes[q]);
+        const core::Mirror mirror(codes[q]);
         const auto pressure = first.flow.pressure.col(first.flow.column(heading, int(q)));
         for (std::size_t k = 0; k < hull.geometry.centroids.size(); ++k) {
-            const Vec6d a = area_vector(hull, k, sign);
+            const Vec6d a = area_vector(hull, k, mirror);
             add(force, pressure[hull.panel(k)], a);
             const Vec3cd push = gradient(first.flow, hull.panel(k), first.flow.velocity_column(heading, int(q)), axes),
-                         turn = cross(arm(hull, k, sign), push);
+                         turn = cross(arm(hull, k, mirror), push);
             for (int c = 0; c < 3; ++c)
                 for (int i = 0; i < 6; ++i) {
                     h.by_motion(i, c) += a[i] * push[c];
@@ -110,22 +104,21 @@ HullInWaves put_in_waves(const Hull& hull, const FirstOrder& first, int heading)
 /// Pressure between the mean waterline and the surface as the hull sees it. The column stands on a sloping panel.
 Vec6cd waterline_term(const Hull& hull, const FieldPair& fields, HeadingPair pair, const HullInWaves& a,
                       const HullInWaves& b) {
-    const std::vector<int>& codes = quadrants(hull.model);
+    const std::vector<int>& codes = quadrants(hull.model.plan);
     const BodyFlow &flow_a = fields.a.flow, &flow_b = fields.b.flow;
     Vec6cd sum;
     for (std::size_t q = 0; q < codes.size(); ++q) {
-        const Vec6d sign = signs(codes[q]);
+        const core::Mirror mirror(codes[q]);
+        const std::array<real, 6> sign = mirror.modes();
         const auto pa = flow_a.pressure.col(flow_a.column(pair.first, int(q)));
         const auto pb = flow_b.pressure.col(flow_b.column(pair.second, int(q)));
         for (const WaterlineSegment& s : hull.geometry.waterline) {
-            const double x = sign[0] * s.x, y = sign[1] * s.y;
+            const double x = mirror.x * s.x, y = mirror.y * s.y;
             auto rise = [&](const HullInWaves& h) { return h.shift[2] + h.turn[0] * y - h.turn[1] * x; };
             const cplxd za = cplxd(pa[s.panel]) - rise(a), zb = cplxd(pb[s.panel]) - rise(b);
             Vec6d n;
-            for (int i = 0; i < 3; ++i) {
-                n[i] = sign[i] * hull.model.normals(hull.first_mode + i, s.panel);
-                n[i + 3] = sign[i + 3] * s.arm[i];
-            }
+            for (int i = 0; i < 3; ++i) n[i] = hull.model.normals(hull.first_mode + i, s.panel), n[i + 3] = s.arm[i];
+            for (int i = 0; i < 6; ++i) n[i] *= sign[std::size_t(i)];
             add(sum, za * zb * double(s.length) / std::sqrt(1 - n[2] * n[2]), n);
         }
     }
@@ -143,12 +136,12 @@ cplxd velocity_product(const FieldPair& fields, HeadingPair pair, int quadrant, 
 }
 
 Vec6cd velocity_term(const Hull& hull, const FieldPair& fields, HeadingPair pair) {
-    const std::vector<int>& codes = quadrants(hull.model);
+    const std::vector<int>& codes = quadrants(hull.model.plan);
     Vec6cd sum;
     for (std::size_t q = 0; q < codes.size(); ++q) {
-        const Vec6d sign = signs(codes[q]);
+        const core::Mirror mirror(codes[q]);
         for (std::size_t k = 0; k < hull.geometry.centroids.size(); ++k)
-            add(sum, velocity_product(fields, pair, int(q), hull.panel(k)), area_vector(hull, k, sign));
+            add(sum, velocity_product(fields, pair, int(q), hull.panel(k)), area_vector(hull, k, mirror));
     }
     return sum;
 }

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "core/hull/panels.h"
+#include "core/hull/symmetry.h"
 #include "numerics/block_product.h"
 
 namespace vizuv {
@@ -85,7 +86,7 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
       solutions_(model.irad >= 0 ? model.plan.solutions() : 0),
       headings_(model.heading_columns()) {
     std::vector<Point> points;
-    const real copies = real(model.plan.row_types.size());
+    const real copies = real(core::quadrants(model.plan).size());
     for (std::size_t j = 0; j < model.panels.size(); ++j) {
         const core::PanelPoints at = core::SYMIMG(model.panels[j], model.iquad == 1);
         for (std::size_t q = 0; q < std::size_t(at.n); ++q) {
@@ -157,7 +158,8 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
     for (std::size_t d = 0; d < folded.places.size(); ++d) {
         const auto [from, code] = folded.places[d];
         const auto to = std::int64_t(d);
-        const double turn = core::image_x[code] * core::image_y[code];
+        const core::Mirror mirror(code);
+        const double turn = mirror.x * mirror.y;
         for (std::size_t k = 0; k < parts_.size(); ++k)
             for (std::size_t c = 0; c < parts_[k].components.size(); ++c) {
                 const int component = parts_[k].components[c];

@@ -9,9 +9,6 @@ namespace vizuv {
 
 namespace {
 
-/// Signs of x, y and z on an image.
-std::array<real, 3> turned(int code) { return {core::image_x[code], core::image_y[code], 1}; }
-
 /// Clears the panels of the lid, which lies inside the body.
 void clear_lid(const core::PotentialRun& model, MatrixView<cplx> values) {
     if (model.irr >= 1 && model.irr <= 3) core::ZROPAN({{}, values}, model.lid);
@@ -20,7 +17,7 @@ void clear_lid(const core::PotentialRun& model, MatrixView<cplx> values) {
 /// Velocities of the incident wave, which those of the diffraction solutions lack.
 void add_incident(const Response& response, BodyFlow& flow) {
     const core::PotentialRun& model = response.model;
-    const std::vector<int>& images = quadrants(model);
+    const std::vector<int>& images = quadrants(model.plan);
     for (std::size_t h = 0; h < response.headings.size(); ++h)
         for (std::size_t i = 0; i < model.panels.size(); ++i) {
             const core::IncidentWave wave = core::INCWAV(response.wave, response.headings[h], model.panels[i].centre);
@@ -29,9 +26,9 @@ void add_incident(const Response& response, BodyFlow& flow) {
                 for (int component : part.components) velocity += wave.gradient[component - 1];
                 for (std::size_t q = 0; q < images.size(); ++q) {
                     const real factor = real(wall_factor(model)) * core::image_sign(part.type, images[q]);
+                    const Vec3c mirrored = core::Mirror(images[q])(velocity);
                     const std::int64_t column = flow.velocity_column(int(h), int(q));
-                    for (int c = 0; c < 3; ++c)
-                        flow.velocity(std::int64_t(i), column + c) += factor * turned(images[q])[c] * velocity[c];
+                    for (int c = 0; c < 3; ++c) flow.velocity(std::int64_t(i), column + c) += factor * mirrored[c];
                 }
             }
         }
@@ -49,12 +46,13 @@ Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*
 
     Matrix<cplx> sum(std::int64_t(model.panels.size()), width * headings * std::int64_t(images.size()));
     std::int64_t column = 0;
-    for (int code : images)
+    for (int code : images) {
+        const core::Mirror mirror(code);
         for (std::int64_t h = 0; h < headings; ++h)
             for (std::int64_t c = 0; c < width; ++c, ++column)
                 for (std::size_t k = 0; k < plan.parts.size(); ++k) {
                     const core::SymmetryPart& part = plan.parts[k];
-                    const real sign = core::image_sign(part.type, code) * (width == 3 ? turned(code)[c] : 1);
+                    const real sign = core::image_sign(part.type, code) * (width == 3 ? mirror[c] : 1);
                     const std::int64_t heading = h + std::int64_t(k) * model.heading_columns();
                     if (model.idiff >= 0)
                         numerics::CAXPY(sign * walls, diffraction.col(width * heading + c), sum.col(column));
@@ -65,17 +63,18 @@ Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*
                                         sum.col(column));
                     }
                 }
+    }
     return sum;
 }
 
 void BVELIN(const Response& response, BodyFlow& flow) {
-    flow.velocity = superpose(response, &core::Solutions::velocity, quadrants(response.model));
+    flow.velocity = superpose(response, &core::Solutions::velocity, quadrants(response.model.plan));
     if (response.model.idiff >= 0) add_incident(response, flow);
     clear_lid(response.model, flow.velocity);
 }
 
 void BPRES1(const Response& response, BodyFlow& flow) {
-    flow.pressure = superpose(response, &core::Solutions::potential, quadrants(response.model));
+    flow.pressure = superpose(response, &core::Solutions::potential, quadrants(response.model.plan));
     clear_lid(response.model, flow.pressure);
 }
 

@@ -24,7 +24,7 @@ std::complex<double> force(const core::PotentialRun& model, int mode, std::span<
 
 AddedMass ADMDMP(const core::PotentialRun& model, const Matrix<cplx>& radiation) {
     const core::SymmetryPlan& plan = model.plan;
-    const double copies = double(quadrants(model).size());
+    const double copies = double(quadrants(model.plan).size());
     AddedMass result{Matrix<real>(plan.solutions(), plan.solutions()),
                      Matrix<real>(plan.solutions(), plan.solutions())};
     for (const core::SymmetryPart& part : plan.parts)
@@ -40,7 +40,7 @@ AddedMass ADMDMP(const core::PotentialRun& model, const Matrix<cplx>& radiation)
 
 Matrix<cplx> DIFFRC(const core::PotentialRun& model, const Matrix<cplx>& diffraction) {
     const core::SymmetryPlan& plan = model.plan;
-    const double factor = double(wall_factor(model)) * double(quadrants(model).size());
+    const double factor = double(wall_factor(model)) * double(quadrants(model.plan).size());
     const std::int64_t headings = model.heading_columns();
     Matrix<cplx> forces(plan.solutions(), headings);
     for (std::size_t k = 0; k < plan.parts.size(); ++k)

@@ -11,8 +11,7 @@ bool inside(const core::PotentialRun& model, std::size_t panel) { return !model.
 
 /// Where a panel of the stored part stands in the quadrant `code`, with dimensions.
 Vec3 centre(const Run& run, std::size_t panel, int code) {
-    const Vec3 c = run.model.panels[panel].centre * run.length();
-    return {{core::image_x[code] * c[0], core::image_y[code] * c[1], c[2]}};
+    return core::Mirror(code)(run.model.panels[panel].centre * run.length());
 }
 
 /// Without diffraction the results belong to no heading.
@@ -38,7 +37,7 @@ Vec3c velocity_at(const Matrix<cplx>& velocity, std::int64_t row, std::int64_t c
 void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow) {
     Table table(run, 5);
     table.write("(//' HYDRODYNAMIC PRESSURE AT CENTROIDS OF INPUT PANELS')");
-    const std::vector<int>& codes = quadrants(run.model);
+    const std::vector<int>& codes = quadrants(run.model.plan);
     const std::vector<core::Heading> headings = result_columns(run.headings);
     for (std::size_t h = 0; h < headings.size(); ++h) {
         tell_heading(run, table, "(A,I5)", headings[h]);
@@ -64,7 +63,7 @@ void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
     constexpr std::array files{Numeric::body_vx, Numeric::body_vy, Numeric::body_vz};
     Table table(run, 5);
     table.write("(//' VELOCITY VECTOR AT CENTROIDS OF INPUT PANELS'/)");
-    const std::vector<int>& codes = quadrants(run.model);
+    const std::vector<int>& codes = quadrants(run.model.plan);
     const std::vector<core::Heading> headings = result_columns(run.headings);
     for (std::size_t h = 0; h < headings.size(); ++h) {
         tell_heading(run, table, "(1X,A,I5/)", headings[h]);
@@ -91,7 +90,7 @@ void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
 
 void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& period) {
     const core::PotentialRun& model = run.model;
-    const std::vector<int>& codes = quadrants(model);
+    const std::vector<int>& codes = quadrants(model.plan);
     const std::size_t panels = model.panels.size();
     const auto write = [&](Numeric file, std::size_t panel, cplx value, auto... place) {
         run.numeric.result(file, inside(model, panel) ? cplx() : value, wave.period, place..., int(panel) + 1);

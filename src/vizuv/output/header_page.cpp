@@ -55,7 +55,7 @@ void tell_settings(const Run& run, Table& page) {
 void tell_panels(const core::PotentialRun& model, std::size_t b, Table& page) {
     const core::Body& body = model.bodies[b];
     const bool single = model.bodies.size() == 1;
-    const int copies = single ? int(quadrants(model).size()) : 1;
+    const int copies = single ? int(quadrants(model.plan).size()) : 1;
     const int hull = copies * body.hull_panels, waterline = copies * int(body.waterline.size());
     if (single)
         page.write("(A,I6,4X,A,I5,4X,A)", " Total panels:", hull, "Waterline panels:", waterline,

@@ -63,18 +63,18 @@ void remove_old(const std::string& name) {
 void write_panels(const Run& run, NumericFiles& files) {
     const core::PotentialRun& model = run.model;
     const real length = run.length();
-    for (int code : quadrants(model)) {
-        const real sx = core::image_x[code], sy = core::image_y[code];
-        const Vec6 sign{{sx, sy, 1, sy * length, sx * length, sx * sy * length}};
+    for (int code : quadrants(model.plan)) {
+        const core::Mirror mirror(code);
+        const std::array<real, 6> sign = mirror.modes();
         std::size_t panel = 0;
         for (std::size_t body = 0; body < model.bodies.size(); ++body)
             for (int left = model.bodies[body].panels; left > 0; --left, ++panel) {
                 const core::Panel& p = model.panels[panel];
                 Vec6 normal;
                 for (int i = 0; i < 6; ++i)
-                    normal[i] = sign[i] * model.normals(first_mode(model, body) + i, std::int64_t(panel));
-                files.line(Numeric::panels, sx * length * p.centre[0], sy * length * p.centre[1], length * p.centre[2],
-                           length * length * p.area(), normal);
+                    normal[i] = sign[std::size_t(i)] * (i < 3 ? 1 : length) *
+                                model.normals(first_mode(model, body) + i, std::int64_t(panel));
+                files.line(Numeric::panels, length * mirror(p.centre), length * length * p.area(), normal);
             }
     }
 }
