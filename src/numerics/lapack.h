@@ -16,12 +16,15 @@ extern "C" {
 void sgetrf_(const int* m, const int* n, real* a, const int* lda, int* ipiv, int* info);
 void dgetrf_(const int* m, const int* n, double* a, const int* lda, int* ipiv, int* info);
 void cgetrf_(const int* m, const int* n, cplx* a, const int* lda, int* ipiv, int* info);
+void zgetrf_(const int* m, const int* n, std::complex<double>* a, const int* lda, int* ipiv, int* info);
 void sgetrs_(const char* trans, const int* n, const int* nrhs, const real* a, const int* lda, const int* ipiv, real* b,
              const int* ldb, int* info, std::size_t = 1);
 void dgetrs_(const char* trans, const int* n, const int* nrhs, const double* a, const int* lda, const int* ipiv,
              double* b, const int* ldb, int* info, std::size_t = 1);
 void cgetrs_(const char* trans, const int* n, const int* nrhs, const cplx* a, const int* lda, const int* ipiv, cplx* b,
              const int* ldb, int* info, std::size_t = 1);
+void zgetrs_(const char* trans, const int* n, const int* nrhs, const std::complex<double>* a, const int* lda,
+             const int* ipiv, std::complex<double>* b, const int* ldb, int* info, std::size_t = 1);
 void ctrtrs_(const char* uplo, const char* trans, const char* diag, const int* n, const int* nrhs, const cplx* a,
              const int* lda, cplx* b, const int* ldb, int* info, std::size_t = 1, std::size_t = 1, std::size_t = 1);
 void dgels_(const char* trans, const int* m, const int* n, const int* nrhs, double* a, const int* lda, double* b,
@@ -51,6 +54,7 @@ namespace detail {
 inline void getrf(int n, real* a, int lda, int* p, int* info) { sgetrf_(&n, &n, a, &lda, p, info); }
 inline void getrf(int n, double* a, int lda, int* p, int* info) { dgetrf_(&n, &n, a, &lda, p, info); }
 inline void getrf(int n, cplx* a, int lda, int* p, int* info) { cgetrf_(&n, &n, a, &lda, p, info); }
+inline void getrf(int n, std::complex<double>* a, int lda, int* p, int* info) { zgetrf_(&n, &n, a, &lda, p, info); }
 inline void getrs(int n, int m, const real* a, int lda, const int* p, real* b, int ldb, int* info) {
     sgetrs_("N", &n, &m, a, &lda, p, b, &ldb, info);
 }
@@ -60,10 +64,14 @@ inline void getrs(int n, int m, const double* a, int lda, const int* p, double* 
 inline void getrs(int n, int m, const cplx* a, int lda, const int* p, cplx* b, int ldb, int* info) {
     cgetrs_("N", &n, &m, a, &lda, p, b, &ldb, info);
 }
+inline void getrs(int n, int m, const std::complex<double>* a, int lda, const int* p, std::complex<double>* b, int ldb,
+                  int* info) {
+    zgetrs_("N", &n, &m, a, &lda, p, b, &ldb, info);
+}
 }  // namespace detail
 
 /// Replaces the square matrix `a` by its LU factors. INFO above 0 is the column whose pivot is exactly zero.
-/// T is real, double or cplx.
+/// T is real or complex, in single or double precision.
 template <class T>
 [[nodiscard]] int lu_factor(MatrixView<T> a, std::span<int> pivots) {
     int info = 0;

@@ -50,6 +50,25 @@ TEST(Motions, SatisfyTheirEquations) {
     EXPECT_TRUE(MOTSOL(body, plan, wave, added, forces, x).failed());
 }
 
+// Two bodies in heave, held together by a spring that is far stiffer than the water: they move as one.
+TEST(Motions, OfBodiesWithAStiffSpringBetweenThem) {
+    const std::array<int, 2> modes{3, 3};
+    const core::SymmetryPlan plan = core::SYMSET(0, 0, modes, true);
+    MotionMatrices body;
+    for (Matrix<real>* m : {&body.restoring, &body.external.mass, &body.external.damping, &body.external.stiffness})
+        m->resize(2, 2);
+    for (int i = 0; i < 2; ++i) {
+        body.restoring(i, i) = 0.7f;
+        body.external.mass(i, i) = 0.4f;
+        for (int j = 0; j < 2; ++j) body.external.stiffness(i, j) = i == j ? 1e5f : -1e5f;
+    }
+    const AddedMass added{Matrix<real>(2, 2), Matrix<real>(2, 2)};
+    Matrix<cplx> forces(2, 1), x;
+    forces(0, 0) = 1;
+    ASSERT_TRUE(MOTSOL(body, plan, {.period = 4, .K = 1}, added, forces, x).done());
+    for (int i = 0; i < 2; ++i) EXPECT_NEAR(std::abs(x(i, 0) - cplx(1 / 0.6f)), 0, 1e-4);
+}
+
 TEST(Motions, ComeFromTheFileByPeriodHeadingAndSolution) {
     const std::string head = "2 2 2\n", lines =
                                             "9.0 30.0  1 0 0 91. 0.\n 9.0 30.0 2 0 0 92. 0.\n"

@@ -4,12 +4,14 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/equations/equations.h"
 #include "core/run_log.h"
+#include "numerics/lapack.h"
 
 namespace vizuv {
 
 namespace {
+
+using cplxd = std::complex<double>;
 
 bool same_heading(real a, real b) { return std::abs(std::remainder(double(a) - double(b), 360.0)) < 0.01; }
 
@@ -20,21 +22,24 @@ Status inconsistent() { return core::failure("Inconsistent HOLTA_5S.RAO"); }
 Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const core::Wave& wave,
               const AddedMass& added, const Matrix<cplx>& forces, Matrix<cplx>& motions) {
     const int n = plan.solutions();
-    const real damping_scale = wave.period / (2 * std::numbers::pi_v<real>);
-    Matrix<cplx> equations(n, n);
+    const double K = wave.K, damping_scale = wave.period / (2 * std::numbers::pi);
+    Matrix<cplxd> equations(n, n);
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < n; ++i) {
             const int row = plan.mode[i], column = plan.mode[j];
-            const real stiffness = body.restoring(row, column) + body.external.stiffness(row, column);
-            const real mass = body.external.mass(row, column) + added.mass(i, j);
-            const real damping = body.external.damping(row, column) * damping_scale + added.damping(i, j);
-            equations(i, j) = {stiffness - wave.K * mass, wave.K * damping};
+            const double stiffness = double(body.restoring(row, column)) + body.external.stiffness(row, column);
+            const double mass = double(body.external.mass(row, column)) + added.mass(i, j);
+            const double damping = body.external.damping(row, column) * damping_scale + added.damping(i, j);
+            equations(i, j) = {stiffness - K * mass, K * damping};
         }
     std::vector<int> pivots(std::size_t(n), 0);
-    const Status factored = core::CLUFAC(equations, pivots);
+    Matrix<cplxd> x(n, forces.cols());
+    std::ranges::copy(forces.values(), x.values().begin());
     motions = forces;
-    if (factored.done()) core::CLUSOL(equations, pivots, motions);
-    return {factored.done() && core::all_finite(motions.values()) ? 0 : -1};
+    if (numerics::lu_factor(equations.view(), pivots) != 0) return {-1};
+    numerics::lu_solve(equations.view(), pivots, x.view());
+    std::ranges::transform(x.values(), motions.values().begin(), [](cplxd v) { return cplx(v); });
+    return {core::all_finite(motions.values()) ? 0 : -1};
 }
 
 Status MotionFile::read(int modes) {
