@@ -1,4 +1,4 @@
-// The cases of examples/, to run and to change in a test's own directory.
+// Whole cases, to run and to change in a test's own directory.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -13,6 +13,9 @@ inline void take_example(const std::string& name) {
     for (const auto& entry : std::filesystem::directory_iterator(".")) std::filesystem::remove_all(entry.path());
     std::filesystem::copy(examples + "/" + name, ".", std::filesystem::copy_options::recursive);
 }
+
+/// Adds the box that all tests of korva share: 20 x 20 m, draught 10 m, a quarter of it in BOX.GDF.
+inline void take_box() { std::filesystem::copy(rooms + "/korva/files/box", "."); }
 
 /// Replaces the first `old_text` of a file.
 inline void change(const std::string& file, const std::string& old_text, const std::string& new_text) {

@@ -9,6 +9,7 @@
 // record that isn't there, every word is 0.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <string>
 #include <string_view>
@@ -89,6 +90,8 @@ struct ControlRecord {
     real operator()(int n) const { return n >= 1 && n <= length() ? words[n - 1] : 0; }
     /// Word n as the nearest whole number.
     int whole(int n) const;
+    /// Whether word n switches something on: 1, whatever stands behind its point.
+    bool is_on(int n) const { return int(std::clamp((*this)(n), -2.0f, 2.0f)) == 1; }
     /// `count` words from word `first` on, as the run data store takes them.
     std::vector<real> from(int first, int count) const;
     Vec3 vector(int first) const { return {{(*this)(first), (*this)(first + 1), (*this)(first + 2)}}; }

@@ -1,8 +1,9 @@
-// The steps of the input that can't be done yet. Each says so and ends the run.
+// The steps of the input that can't be done yet. Each says so and ends the run; those that move records do so only when
+// the input has some.
 #include <string>
 
 #include "frame/runtime/messages.h"
-#include "korva/input/steps.h"
+#include "korva/input/transfer.h"
 
 namespace korva {
 
@@ -31,5 +32,11 @@ Status LOADAT() { return missing("The load file data"); }
 Status TRFMOR() { return missing("The Morison element store"); }
 Status DATOUT(Findings&) { return missing("The input echo"); }
 Status SWINIT() { return missing("The result file"); }
+
+Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
+Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of panel results") : Status{}; }
+Status TRFTFD() { return count(Card::HYDTDENS) > 0 ? missing("The transfer of tanks") : Status{}; }
+Status TRF2ND() { return count(Card::HYD2POTT) > 0 ? missing("The transfer of second-order data") : Status{}; }
+Status TRFWDD() { return missing("The transfer of the free surface"); }
 
 }  // namespace korva

@@ -25,6 +25,7 @@ Status DATGEN();
 // Its steps, in their order ------------------------------------------------------------------------------------------
 
 Status DATINP(Findings& found);  ///< the control records: EXECHK, TRFDAT, INILOG
+Status CTRDAT(Findings& found);  ///< reads them from the input file
 Status EXECHK(Findings& found);  ///< checks them and prints what the run will do. -4: a child program is missing; -5
 Status TRFDAT(Findings& found);  ///< moves them to the stores
 Status INILOG();                 ///< sets all logical options

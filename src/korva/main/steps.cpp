@@ -1,6 +1,10 @@
 // Which routine does each step of the driver. What isn't built yet stands here as `missing`.
+#include "korva/input/steps.h"
 #include "frame/runtime/messages.h"
 #include "korva/main/driver.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/subprograms/child_runs.h"
 
 namespace korva {
 
@@ -12,10 +16,17 @@ Status missing() {
     return {-1};
 }
 
+/// Removes the work files of the child programs, unless the input keeps them.
+Status WMCLEA() {
+    const Trace trace("WMCLEA");
+    const std::span<const int> runs = IARCOM(IntegerRow::child_runs);
+    return !runs.empty() && runs[0] == 1 ? Status{} : WMRDEL();
+}
+
 }  // namespace
 
 Steps analysis_steps() {
-    return {.DATGEN = missing,
+    return {.DATGEN = DATGEN,
             .POTNSL = [](int) { return missing(); },
             .SAVPOT = missing,
             .FORMOR = missing,
@@ -30,7 +41,7 @@ Steps analysis_steps() {
             .OUTPUT = missing,
             .LFX9K4 = missing,
             .SWX9K4 = missing,
-            .WMCLEA = missing};
+            .WMCLEA = WMCLEA};
 }
 
 }  // namespace korva

@@ -1,0 +1,89 @@
+// The input step from the file to the echo.
+#include <functional>
+#include <span>
+#include <string_view>
+
+#include "frame/runtime/messages.h"
+#include "korva/input/steps.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+
+namespace korva {
+
+Status DATINP(Findings& found) {
+    const Trace trace("DATINP");
+    Status status = CTRDAT(found);
+    if (!status.failed()) status = EXECHK(found);
+    if (!status.failed()) status = TRFDAT(found);
+    if (!status.failed()) status = INILOG();
+    if (!status.failed()) return {};
+    frame::MSGPUT("Called from subroutine DATINP");
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+namespace {
+
+struct Step {
+    bool wanted;
+    std::string_view heading;  ///< none: the step prints on the page as it is
+    std::function<Status()> run;
+};
+
+Status run(std::span<const Step> steps) {
+    for (const Step& step : steps) {
+        if (!step.wanted) continue;
+        if (!step.heading.empty()) {
+            new_page();
+            title(step.heading, '-');
+        }
+        if (Status s = step.run(); s.failed()) return s;
+    }
+    return {};
+}
+
+Status read_models(Findings& found) {
+    const auto is = LOGCOM;
+    const Step steps[] = {
+        {is(Option::members_151), "2.2 DATA SPECIFYING THE MORISON MODEL:", [&] { return MORDAT(found); }},
+        {is(Option::panels_153), "2.3.1 DATA SPECIFYING THE PANEL MODEL:", [&] { return PANINF(found); }},
+        {is(Option::second_order) || is(Option::drift_damping),
+         "2.3.2 DATA SPECIFYING THE FREE SURFACE MODEL:", ENVINF},
+        {is(Option::offbody_surface), "2.3.3 DATA SPECIFYING THE OFFBODY KINEMATIC POINTS:", OBSURF},
+        {is(Option::dual_model), "", [&] { return DUADAT(found); }},
+        {is(Option::panel_sections) || is(Option::morison_sections), "", [&] { return SECDAT(found); }},
+        {is(Option::mass_model), "2.4 DATA SPECIFYING THE MASS INPUT INFORMATION:", MASDAT},
+        {is(Option::always_171), "2.5 DATA SPECIFYING THE RESTORING INPUT INFORMATION:", RESTDT},
+        {is(Option::field_pressures) || is(Option::field_velocities), "", [&] { return OFFDAT(found); }},
+        {is(Option::current), "", [&] { return CURDAT(found); }},
+        {true, "", DIMGMA},
+        {true, "", LOADAT},
+        {is(Option::members_151), "", TRFMOR},
+        {is(Option::save_potentials), "2.6 CHECK OF DATA ON SAVE FILE:", [] { return Status{}; }},
+        {true, "", [&] { return DATOUT(found); }},
+    };
+    return run(steps);
+}
+
+Status generate(Findings& found) {
+    if (Status s = DATINP(found); s.failed()) return s;
+    if (Status s = read_models(found); s.failed()) return s;
+    if (found.errors() > 0) return {found.errors()};
+    if (!LOGCOM(Option::data_check)) return {SWINIT().failed() ? -1 : 0};
+    if (!LOGCOM(Option::load_files_without_morison)) return {};
+    frame::MSGPUT("The generation of T-files as input to    ");
+    frame::MSGPUT("ZORBENTA is a no longer supported feature");
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+}  // namespace
+
+Status DATGEN() {
+    const Trace trace("DATGEN");
+    Findings found;
+    const Status status = generate(found);
+    return status.failed() ? frame::called_from(" DATGEN", status) : status;
+}
+
+}  // namespace korva

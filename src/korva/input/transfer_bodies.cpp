@@ -1,0 +1,139 @@
+// Bodies and their models: where they stand, which files hold them, about which point results are given.
+#include <algorithm>
+#include <numeric>
+
+#include "korva/input/transfer.h"
+#include "korva/store/run_block.h"
+#include "numerics/constants.h"
+#include "numerics/rigid_body.h"
+
+namespace korva {
+
+namespace {
+
+/// Planes in which the panel model is mirrored.
+struct Symmetry {
+    bool x = false, y = false;  ///< about x = 0, about y = 0
+};
+
+/// The symmetry code IS of korvaA1.
+Symmetry symmetry() {
+    switch (control(Card::korvaA1).whole(7)) {
+        case 1:
+            return {};
+        case 2:
+            return {.y = true};
+        case 3:
+            return {.x = true, .y = true};
+        default:
+            return {.x = true};
+    }
+}
+
+/// The model's axes, where korvaA2 alone tells them: turned and moved, or only moved up.
+Mat4 given_axes() {
+    const ControlRecord& a2 = control(Card::korvaA2);
+    const auto angle = [&a2](int word) { return numerics::ANGCNV("D2R", a2(word)); };
+    if (a2.is_on(14)) return numerics::TRFANG(a2.vector(15), angle(18), angle(19), angle(20));
+    return numerics::TRFANG({{0, 0, a2(9)}}, 0, 0, 0);
+}
+
+std::vector<real> placement_of(const Mat4& transformation) {
+    std::vector<real> record(placement::words);
+    std::ranges::copy(transformation.a, record.begin() + placement::transformation);
+    return record;
+}
+
+Status store_body(int body) {
+    if (count(Card::HYDSTRID) == 0)
+        return PGHYD(Put::create, Record::body_placements, {body}, placement_of(Mat4::identity()));
+    const ControlRecord& record = control(Card::HYDSTRID, body);
+    if (!record.given()) return record_missing(Card::HYDSTRID, body);
+    return PGHYD(Put::create, Record::body_placements, {body}, record.from(3, placement::words));
+}
+
+/// Stores the models of a body. `top` becomes the top superelement of its panel model, where there is one.
+Status store_models(int body, int& top) {
+    for (const Model kind : {Model::panels, Model::morison, Model::mass, Model::structure}) {
+        const ControlRecord& record =
+            control(Card::HYDMODID, body, kind == Model::panels ? panel_model_key() : int(kind));
+        if (!record.given()) continue;
+        if (Status s =
+                PGHYD(Put::create, Record::model_placements, {body, int(kind)}, record.from(3, placement::words));
+            !s.done())
+            return s;
+        if (kind == Model::panels) top = record.whole(4);
+        const int name = record.whole(7);
+        if (name <= 0) continue;
+        const ControlRecord& file = control(Card::TDKIFNAM, name);
+        if (file.lines.empty()) return record_missing(Card::TDKIFNAM, name);
+        RUNCOM.model_file(kind, body) = file.lines.front();
+    }
+    return {};
+}
+
+Status store_only_model(int top) {
+    std::vector<real> record = placement_of(given_axes());
+    record[placement::model] = 1;
+    record[1] = real(top);
+    record[placement::symmetry_x] = symmetry().x;
+    record[placement::symmetry_y] = symmetry().y;
+    return PGHYD(Put::create, Record::model_placements, {1, 1}, record);
+}
+
+/// The matrices that move results to the point of korvaA2. For motions they are [I C; 0 I], for forces [I 0; C I].
+ResultReference result_reference() {
+    const ControlRecord& a2 = control(Card::korvaA2);
+    ResultReference reference;
+    if (a2.is_on(22)) reference.point = a2.vector(23);
+    reference.axes = numerics::TRFANG(reference.point, 0, 0, 0);
+    reference.motions = numerics::TRAN6A(Mat3::identity(), reference.point);
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            const real arm = reference.motions(i, j + 3);
+            reference.forces(i + 3, j) = arm;
+            reference.stored_motions(i, j + 3) = reference.stored_forces(i + 3, j) = arm / REACOM(Real::length);
+        }
+    return reference;
+}
+
+/// Code of the motions of a body: 0 fixed, 1 prescribed, 10 solved.
+int motion_code() {
+    switch (control(Card::korvaA1).whole(5)) {
+        case 0:
+            return 1;
+        case 1:
+            return 10;
+        default:
+            return 0;
+    }
+}
+
+}  // namespace
+
+Status transfer_bodies() {
+    const int bodies = std::max(count(Card::HYDSTRID), 1);
+    std::vector<int> top(bodies);
+    top[0] = control(Card::korvaA8).whole(4);
+    for (int body = 1; body <= bodies; ++body) {
+        if (Status s = store_body(body); !s.done()) return s;
+        if (Status s = store_models(body, top[body - 1]); !s.done()) return s;
+    }
+    if (count(Card::HYDSTRID) == 0 && count(Card::HYDMODID) == 0)
+        if (Status s = store_only_model(top[0]); !s.done()) return s;
+    RUNCOM.reference = result_reference();
+
+    std::vector<int> degrees_of_freedom(6 * bodies);
+    std::iota(degrees_of_freedom.begin(), degrees_of_freedom.end(), 1);
+    if (Status s = INIARC(IntegerRow::degrees_of_freedom, degrees_of_freedom); !s.done()) return s;
+    if (Status s = INIARC(IntegerRow::panel_models, top); !s.done()) return s;
+    if (Status s = INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code())); !s.done()) return s;
+    const real lifted = control(Card::korvaA2).is_on(14) ? 0 : control(Card::korvaA2)(9);
+    if (Status s = INAR3C(Vector::input_level, {{0, 0, lifted}}); !s.done()) return s;
+    return set_all({{Integer::bodies, bodies},
+                    {Integer::panel_model, count(Card::HYDSTRID) > 0 ? top[0] : control(Card::korvaA8).whole(4)},
+                    {Integer::model_code, panel_model_key()},
+                    {Integer::symmetry_planes, bodies == 1 ? symmetry().x + symmetry().y : 0}});
+}
+
+}  // namespace korva

@@ -1,0 +1,81 @@
+// Matrices that the user gives: for a body, or as damping and restoring of the whole run.
+#include <algorithm>
+
+#include "korva/input/transfer.h"
+
+namespace korva {
+
+namespace {
+
+Mat6 matrix_from(const ControlRecord& record, int first) {
+    Mat6 m;
+    std::ranges::copy(record.from(first, 36), m.a.begin());
+    return m;
+}
+
+/// What W1MATRIX gives between two bodies. Other kinds are for other programs.
+Status transfer_body_matrices() {
+    for (const ControlRecord& record : controls(Card::W1MATRIX)) {
+        Record type;
+        switch (record.whole(6)) {
+            case 11:
+                type = Record::mass_matrices;
+                break;
+            case 33:
+                type = Record::restoring_given;
+                break;
+            case 34:
+                type = Record::coupling_restoring;
+                break;
+            case 35:
+                type = Record::coupling_damping;
+                break;
+            default:
+                continue;
+        }
+        const Mat6 m = matrix_from(record, 7);
+        if (Status s = PGHYD(Put::create, type, {record.whole(3), record.whole(4)}, m.values()); !s.done()) return s;
+    }
+    return {};
+}
+
+}  // namespace
+
+Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
+    given = {};
+    for (const ControlRecord& record : controls(card)) {
+        const int wave = record.whole(4);
+        const Mat6 m = matrix_from(record, 7);
+        Status status;
+        if (wave == 0) {
+            given.for_all = true;
+            status = INMATC(place, m);
+        } else if (wave > 0) {
+            ++given.by_wave;
+            status = PGHYD(Put::create, type, {1, wave}, m.values());
+        }
+        if (!status.done()) return status;
+    }
+    return {};
+}
+
+Status transfer_matrices() {
+    if (Status s = transfer_body_matrices(); !s.done()) return s;
+    GivenMatrices critical, damping, restoring;
+    if (Status s = TRFUMX(Card::HYDCRDM, Matrix66::critical_damping, Record::damping_given, critical); !s.done())
+        return s;
+    if (Status s = TRFUMX(Card::HYDDMP, Matrix66::damping_given, Record::damping_given, damping); !s.done()) return s;
+    if (Status s = TRFUMX(Card::HYDREST, Matrix66::restoring_given, Record::restoring_given, restoring); !s.done())
+        return s;
+    // Given damping is added to what is computed, or replaces it.
+    if (Status s = set_all({{Real::damping_mode, 1 - control(Card::korvaA1)(14)}, {Real::restoring_factor, 1.0f}});
+        !s.done())
+        return s;
+    return set_all({{Integer::critical_damping, count(Card::HYDCRDM)},
+                    {Integer::global_damping, damping.for_all},
+                    {Integer::body_damping, damping.by_wave},
+                    {Integer::global_restoring, restoring.for_all},
+                    {Integer::body_restoring, restoring.by_wave}});
+}
+
+}  // namespace korva
