@@ -109,8 +109,7 @@ Status keep(Card card, const interfacefile::InterfaceRecord& read, Findings& fou
 void warn_of_unknown(const std::string& name, std::vector<std::string>& unknown, Findings& found) {
     if (std::ranges::find(unknown, name) != unknown.end()) return;
     unknown.push_back(name);
-    frame::MSGPUT("Record type $$$$$$$$ is not known here. Its records are left out.");
-    frame::MSGTFL(name);
+    frame::MSGPUT("Records of type " + name + " are not known here, and are left out.");
     frame::MSGUSE(2);
     ++found.warnings;
 }
