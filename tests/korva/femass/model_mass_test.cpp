@@ -45,13 +45,15 @@ TEST_F(Boxes, HaveTheirMassAndInertia) {
 }
 
 TEST_F(Boxes, CanBeCut) {
-    const ModelMasses masses = weigh(1), turned = weigh(20);
+    const ModelMasses masses = weigh(1), turned = weigh(20), mirrored = weigh(11);
     const struct {
         const ModelMasses& model;
         real x, length, ahead, behind;
     } cases[] = {
-        {masses, 0, 20, 19625, 20375},          {masses, -10, 20, 37662.5f, 2337.5f}, {masses, 0, 2e5f, 19625, 20375},
-        {masses, -10, 2e5f, 37662.5f, 2337.5f}, {masses, -11, 20, 40000, 0},          {turned, 100, 20, 20375, 20375},
+        {masses, 0, 20, 19625, 20375},   {masses, -10, 20, 37662.5f, 2337.5f},
+        {masses, 0, 2e5f, 19625, 20375}, {masses, -10, 2e5f, 37662.5f, 2337.5f},
+        {masses, -11, 20, 40000, 0},     {turned, 100, 20, 20375, 20375},
+        {mirrored, 0, 20, 20375, 20375}, {mirrored, -10, 20, 38787.5f, 1962.5f},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.x);

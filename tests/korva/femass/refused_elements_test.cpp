@@ -91,6 +91,12 @@ TEST_F(RefusedElements, AreCountedAndTold) {
     }
 }
 
+TEST_F(RefusedElements, IncludePointMassesThatAreCutShort) {
+    const std::string records = cards("MISOSEL", {1, 2.1e11, .3, 7850}) + cards("BNMASS", {1, 6, 500, 500});
+    EXPECT_NEAR(mass_of({{32, wedge}}, records, 1)(0, 0), 3925, 0.01);
+    expect_printed("Cannot read point mass data for node with internal number 1");
+}
+
 TEST_F(RefusedElements, OfAModelOfSpringsLeaveNoCentre) {
     MassProperties whole;
     const std::vector<Vec3> ends = {{{0, 0, 0}}, {{1, 0, 0}}};
