@@ -77,6 +77,27 @@ TEST_F(Shells, WeighWhatAPlateDoes) {
         }
 }
 
+// One side is twice as thick as the other.
+TEST_F(Shells, MayHaveAThicknessAtEachNode) {
+    const std::string uneven = cards("MISOSEL", {1, 2.1e11, .3, 10}) + cards("GELTH", {1, .1}) +
+                               cards("GELTH", {2, .2}) + cards("GELTH", {3, .15});
+    const Nodes square = {{}, {{1, 0, 0}}, {{1, 1, 0}}, {{0, 1, 0}}}, triangle = {{}, {{1, 0, 0}}, {{0, 1, 0}}};
+    TestElement flat{24, square, 1, 0, -1};
+    flat.listed = {1, 2, 2, 1};
+    EXPECT_FLOAT_EQ(mass_of({flat}, uneven)(0, 0), 1.5f);
+    expect_printed("WARNING: FQUS element with external number 501 does not have constant thickness.");
+    expect_printed("This value is: 0.15");
+
+    TestElement around{26, round(triangle), 1, 0, -1}, sorted{26, corners_first(triangle), 1, 0, -1};
+    around.listed = {1, 3, 2, 3, 1, 1};
+    sorted.listed = {1, 2, 1, 3, 3, 1};
+    for (const TestElement& e : {around, sorted}) {
+        const Mat6 m = mass_of({e}, uneven);
+        EXPECT_NEAR(m(0, 0), 10 * 0.5 * 0.4 / 3, 1e-6);
+        EXPECT_NEAR(m(1, 5), 10 * (0.1 / 6 + 0.1 / 12), 1e-6);  // thickness 0.1 + 0.1 x
+    }
+}
+
 TEST_F(Shells, KeepTheirMassWithAnyRule) {
     for (int rule = 1; rule <= 10; ++rule)
         for (const int type : {26, 28}) {
