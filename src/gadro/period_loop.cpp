@@ -185,10 +185,11 @@ void PRGLIN(const core::Wave& wave, core::Iterations potentials, const core::Ite
     if (counts.empty()) return;
 
     const bool radiation = potentials.radiation != 0;
-    const char* layout = sources
-                             ? radiation ? "(F10.4,4X,A8,8X,2(I3,' (',I2,')',1X))" : "(F10.4,4X,A8,16X,I3,' (',I2,')')"
-                         : radiation ? "(F10.4,4X,A8,4X,2I8)"
-                                     : "(F10.4,4X,A8,12X,I8)";
+    using Line = records::LayoutFor<real, std::string, std::vector<int>>;
+    const Line one_each = radiation ? Line("(F10.4,4X,A8,4X,2I8)") : Line("(F10.4,4X,A8,12X,I8)");
+    const Line with_sources =
+        radiation ? Line("(F10.4,4X,A8,8X,2(I3,' (',I2,')',1X))") : Line("(F10.4,4X,A8,16X,I3,' (',I2,')')");
+    const Line layout = sources ? with_sources : one_each;
     const std::string line = records::format(layout, wave.period, core::DATTXT().time, counts);
     run.tell(line);
     records::unit(core::log_unit).write("(A)", line);
