@@ -13,6 +13,7 @@
 namespace interfacefile {
 
 using datamanager::GroupKind;
+using datamanager::is_hierarchy;
 using datamanager::print;
 using datamanager::whole;
 namespace condition = datamanager::condition;
@@ -24,8 +25,6 @@ constexpr int text_type = 4;
 constexpr int block_words = 1024;  // of unformatted records that go on
 
 enum End { of_file = 7301, of_superelement = 7302 };
-
-bool is_hierarchy(std::string_view name) { return name == "HIERARCH" || name == "HSUPTRAN"; }
 
 bool is_wanted(std::string_view name, int option) {
     const int mode = option % 10;

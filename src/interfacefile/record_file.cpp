@@ -345,7 +345,7 @@ std::vector<std::string> IDTEXT(const frame::Identity& program) {
 
 std::optional<TableCard> table_of(const InterfaceRecord& record) {
     const std::vector<real>& v = record.values;
-    if (v.empty() || !(v[0] < 0)) return {};
+    if (frame::trimmed(record.name).empty() || v.empty() || !(v[0] < 0)) return {};
     const auto at = [&v](std::size_t i) { return i < v.size() && v[i] == real(whole(v[i])) ? whole(v[i]) : 0; };
     const int length = -at(0);
     TableCard table;

@@ -104,7 +104,7 @@ struct TableCard {
     datamanager::GroupKind kind;
     datamanager::References sizes;  ///< one for each reference
 };
-/// None when the record is an ordinary one; those may begin with a negative number too.
+/// None when the record is an ordinary one, or has a blank name; those may begin with a negative number too.
 std::optional<TableCard> table_of(const InterfaceRecord& record);
 InterfaceRecord record_of(std::string_view name, const TableCard& table);
 

@@ -661,6 +661,25 @@ TEST_F(ResultsFile, TellsWhatHappened) {
     EXPECT_NE(printed().find(" Error from OPEN73: Could not open file.\n File name: nowhere.KIZ"), std::string::npos);
 }
 
+TEST_F(ResultsFile, DeletesAGroupWithoutRecords) {
+    // One that is new, and one that a selection holds
+    for (const bool saved : {false, true}) {
+        ASSERT_EQ(open_results("SCRATCH"), "EMPTY");
+        ASSERT_EQ(PTAB73("A", {8, 8, 8}, 3).code, 0);
+        if (saved) {
+            ASSERT_EQ(PSEL73(1).code, 0);
+            ASSERT_EQ(CSEL73(1).code, 0);
+        }
+        EXPECT_EQ(DTAB73("A").code, condition::no_table);
+        ASSERT_EQ(PTAB73("A", {-1}, 2).code, 0);
+        for (int i = 1; i <= 2; ++i) EXPECT_EQ(PRES73("A", std::vector<real>{4, 1, real(i), 0}).code, 0);
+        GroupKind kind;
+        EXPECT_EQ(LDGR73("A", kind).code, 0);
+        EXPECT_EQ(kind.nref, 2);
+        ASSERT_EQ(CLOS73().code, 0);
+    }
+}
+
 TEST_F(ResultsFile, ReadsInTheOrderAskedFor) {
     ASSERT_EQ(open_results("SCRATCH"), "EMPTY");
     for (int i = 1; i <= 2; ++i)

@@ -155,6 +155,23 @@ TEST_F(Storage, RefusesWrongCalls) {
     QDMPAR.IERR = 0;
 }
 
+TEST_F(Storage, KeepsIntegersAndRealsInCdArrays) {
+    const std::vector<std::int32_t> integers{1, -2, 3};
+    const std::vector<real> reals{0.5f, -1e-3f};
+    int ip = 1;
+    ASSERT_EQ(NCDW01(7, ip, integers).code, 0);
+    ASSERT_EQ(NCDW01(7, ip, reals).code, 0);
+    EXPECT_EQ(ip, 6);
+    std::vector<std::int32_t> first(3);
+    std::vector<real> second(2);
+    ip = 1;
+    ASSERT_EQ(NCDR01(7, ip, first).code, 0);
+    ASSERT_EQ(NCDR01(7, ip, second).code, 0);
+    EXPECT_EQ(ip, 6);
+    EXPECT_EQ(first, integers);
+    EXPECT_EQ(second, reals);
+}
+
 TEST_F(Storage, KeepsAReserve) {
     ASSERT_EQ(open(1, "SCRATCH"), "EMPTY");
     ASSERT_EQ(open(2, "SCRATCH"), "EMPTY");

@@ -161,6 +161,14 @@ TEST_F(InterfaceFiles, BringRecordsBack) {
     EXPECT_EQ(frames("F"), (std::vector{24, 24, 24, 24, 24, 52, 24, 72, 72, 24, 12, 40, 40, 24}));
 }
 
+TEST_F(InterfaceFiles, GoOnUnderABlankName) {
+    RecordFile out = create(records::Form::text);
+    ASSERT_TRUE(WRTREC(out, {"POINTS", {1, 2, 3, 4}, {}}));
+    ASSERT_TRUE(WRTREC(out, {"", {-4, 41, 3, 5}, {}}));  // under a name this would announce texts
+    ASSERT_TRUE(WRTREC(out, {"", {1, 2, 0, 0, 5, 6, 7, 8}, {}}));
+    EXPECT_EQ(told(open()), "POINTS 1 2 3 4 -4 41 3 5 1 2 0 0 5 6 7 8\n");
+}
+
 TEST_F(InterfaceFiles, ChangeTheWidthOfNumbers) {
     RecordFile out = create(records::Form::text);
     const InterfaceRecord record{"GCOORD", {1, -0.1f, 2e-30f, 3}, {}};

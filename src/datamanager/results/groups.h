@@ -104,6 +104,9 @@ inline constexpr std::size_t max_groups = 200;
 /// Whether a file can hold a pointer table of these sizes.
 bool is_table_size(const Subscripts& size);
 
+/// These groups describe the hierarchy of superelements, and are wanted whichever selection is current.
+inline bool is_hierarchy(std::string_view name) { return name == "HIERARCH" || name == "HSUPTRAN"; }
+
 std::uint64_t name_key(std::string_view name);
 Group* find_group(int file, std::string_view name);
 /// The group for reading: of the input file, else of the output file.

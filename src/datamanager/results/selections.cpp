@@ -18,9 +18,6 @@ namespace {
 
 constexpr int max_other_items = 999;
 
-/// These describe the hierarchy of superelements, and are wanted whichever selection is current.
-bool is_hierarchy(const Group& g) { return g.name == "HIERARCH" || g.name == "HSUPTRAN"; }
-
 /// Called while a file can still be written, before it is closed.
 Status let_go(int file) {
     Status status;
@@ -217,7 +214,7 @@ Status CSEL73(int selection, int* found) {
     if (Status s = save_placed_tables(file); s.failed())
         return failure("CSEL73", s.code, "Error writing to pointer table.");
     remove_groups([file](const Group& g) {
-        const bool kept = (is_hierarchy(g) || g.name == "HSUPSTAT") && g.highest[0] > 0;
+        const bool kept = (is_hierarchy(g.name) || g.name == "HSUPSTAT") && g.highest[0] > 0;
         return g.file == file && !kept;
     });
 
@@ -277,7 +274,7 @@ Status RSEL73(int only) {
         if (Status s = save_placed_tables(file); s.failed())
             status = s;  // the groups stay: the call can be repeated
         else
-            remove_groups([file](const Group& g) { return g.file == file && !is_hierarchy(g); });
+            remove_groups([file](const Group& g) { return g.file == file && !is_hierarchy(g.name); });
     }
     return status;
 }

@@ -151,11 +151,12 @@ Status PTCL73(std::string_view name) {
 Status DTAB73(std::string_view name) {
     if (results.output == 0) return failure("DTAB73", -7308, "Impossible file type for operation.", name);
     Group* const group = find_output(name);
+    Status status;
     if (!group || group->highest[0] == 0) {
         note(1, "Pointer table does not exist, IDGR:", name);
-        return Status{condition::no_table};
+        status = Status{condition::no_table};
     }
-    if (group->name == "HIERARCH" || group->name == "HSUPTRAN") return {};
+    if (!group || is_hierarchy(group->name)) return status;
     if (layer.md[group->file].disk.read_only)
         return failure("DTAB73", -7319, "Writing is not allowed on this file.", name);
     note(3, "DTAB73, Release of data group, IDGR:", name);
@@ -164,8 +165,7 @@ Status DTAB73(std::string_view name) {
     if (Status s = load_table(*group); s.failed())
         return failure("DTAB73", s.code, "Error reading pointer table.", name);
     std::vector<std::int32_t> entries = group->table.packed();
-    if (group->kind.nref < 2) entries.resize(std::size_t(group->highest[0]));
-    Status status;
+    if (group->kind.nref < 2 || group->highest[0] == 0) entries.resize(std::size_t(group->highest[0]));
     for (const std::int32_t address : entries) {
         const Status s = address > 0 ? release_records(*group, address) : Status{condition::no_record};
         if (!status.failed() && !s.done()) status = s;

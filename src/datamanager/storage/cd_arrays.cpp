@@ -3,6 +3,7 @@
 #include "datamanager/storage/cd_arrays.h"
 
 #include <algorithm>
+#include <cstring>
 #include <string>
 #include <vector>
 
@@ -65,28 +66,28 @@ Status ICDR00(int array, int ip, std::int32_t& word) {
     return status;
 }
 
-Status NCDR01(int array, int& ip, std::span<std::int32_t> words) {
-    const Arguments arguments = {{"IA", array}, {"IP", ip}, {"NW", std::int64_t(words.size())}};
+Status NCDR01(int array, int& ip, Words words) {
+    const Arguments arguments = {{"IA", array}, {"IP", ip}, {"NW", words.size}};
     if (QDMPAR.IPSWCD > 1) entering("NCDR01", arguments);
     const Status status = flagged([&] {
         if (!is_array(array) || ip < 1) return failed("NCDR01", -2, bad_argument, arguments);
-        if (words.empty()) return Status{};
+        if (words.size == 0) return Status{};
         const auto& stored = at(array).words;
-        if (std::size_t(ip - 1) + words.size() > stored.size()) return failed("NCDR01", -3, outside, arguments);
-        std::copy_n(stored.begin() + (ip - 1), words.size(), words.begin());
-        ip += int(words.size());
+        if (ip - 1 + words.size > std::int64_t(stored.size())) return failed("NCDR01", -3, outside, arguments);
+        std::memcpy(words.data, &stored[ip - 1], std::size_t(4 * words.size));
+        ip += int(words.size);
         return Status{};
     });
     if (QDMPAR.IPSWCD > 1) leaving("NCDR01", {{"IP", ip}});
     return status;
 }
 
-Status NCDW01(int array, int& ip, std::span<const std::int32_t> words) {
-    if (QDMPAR.IPSWCD > 1) entering("NCDW01", {{"IA", array}, {"IP", ip}, {"NW", std::int64_t(words.size())}});
+Status NCDW01(int array, int& ip, ConstWords words) {
+    if (QDMPAR.IPSWCD > 1) entering("NCDW01", {{"IA", array}, {"IP", ip}, {"NW", words.size}});
     const Status status = flagged([&] {
-        if (Status s = reach("NCDW01", array, ip, std::int64_t(words.size())); !s.done() || words.empty()) return s;
-        std::copy(words.begin(), words.end(), at(array).words.begin() + (ip - 1));
-        ip += int(words.size());
+        if (Status s = reach("NCDW01", array, ip, words.size); !s.done() || words.size == 0) return s;
+        std::memcpy(&at(array).words[ip - 1], words.data, std::size_t(4 * words.size));
+        ip += int(words.size);
         return Status{};
     });
     if (QDMPAR.IPSWCD > 1) leaving("NCDW01", {{"IP", ip}});
