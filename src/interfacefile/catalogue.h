@@ -2,6 +2,9 @@
 //
 // So the records of a section or of a load case are found without knowing them by name: the key of GPIPE is the section
 // number in word 2, that of BNLOAD the load case in word 2 and the node in word 6.
+//
+// The kinds of most of these records, that is how they are stored, stand in datamanager/results/predefined_groups.cpp:
+// whoever adds a record looks at both.
 #pragma once
 
 #include <array>

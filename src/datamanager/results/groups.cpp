@@ -1,6 +1,7 @@
 #include "datamanager/results/groups.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstring>
 
@@ -265,6 +266,18 @@ Status write_file(int file, std::int64_t address, ConstWords words) {
     return MAWS02(file, ip, words);
 }
 
+bool is_saved(int file, std::int64_t address, std::int64_t words) {
+    return !layer.md[file].scratch && !layer.md[file].account.is_new(address, words);
+}
+
+Status write_link(int file, std::int64_t address, std::span<const std::int32_t> words) {
+    if (!is_saved(file, address, std::int64_t(words.size()))) return write_file(file, address, words);
+    return flagged([&] {
+        write_lead(file, address - 1, words);
+        return Status{};
+    });
+}
+
 Status load_table(Group& group) {
     if (group.loaded) return {};
     const Subscripts size = group.table.size;
@@ -316,7 +329,8 @@ Status save_table(Group& group) {
     const std::int64_t needed = header.words + 1 + header.entries();
 
     const std::int64_t old_header = group.header, old_words = group.placed_words;
-    const bool stays = old_header != 0 && old_words == needed && group.placed_table == old_header + header.words;
+    const bool stays = old_header != 0 && old_words == needed && group.placed_table == old_header + header.words &&
+                       !is_saved(group.file, old_header, old_words);
     int address = int(old_header);
     if (!stays && IAMS03(group.file, needed, address).failed()) return Status{-7313};
     header.table = address + header.words;
@@ -325,7 +339,8 @@ Status save_table(Group& group) {
     const std::vector<std::int32_t> entries = group.table.packed();
     words.insert(words.end(), entries.begin(), entries.end());
     if (write_file(group.file, address, words).failed()) return Status{-7314};
-    if (!stays && group.in_selection != 0 && write_file(group.file, group.in_selection, address).failed())
+    if (!stays && group.in_selection != 0 &&
+        write_link(group.file, group.in_selection, std::array{std::int32_t(address)}).failed())
         return Status{-7314};
     group.header = address;
     group.placed_table = header.table;
@@ -353,7 +368,7 @@ Status append_to_chain(Group& group, std::int32_t first, std::int32_t record) {
         std::int32_t next = 0;
         if (read_file(group.file, tail - 1, next).failed()) return Status{-7324};
         // A write that failed before may have arrived all the same.
-        if (next < 1 && write_file(group.file, tail - 1, record).failed()) return Status{-7314};
+        if (next < 1 && write_link(group.file, tail - 1, std::array{record}).failed()) return Status{-7314};
         tail = next < 1 ? record : next;
         if (tail == record) return {};
     }

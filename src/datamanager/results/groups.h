@@ -141,7 +141,8 @@ Status read_header(int file, std::int64_t address, GroupHeader& header);
 Status load_table(Group& group);
 /// Settles the size of an open table. Status 7307: a record was left out, its references were taken.
 Status complete_table(Group& group);
-/// Writes a table to its place in the file, and finds it a new one when it has outgrown that.
+/// Writes a table that has changed to the file. It finds a new place when it has outgrown its old one, or when that
+/// holds the table that was saved.
 Status save_table(Group& group);
 /// The same for all groups of a file that have a place, before they are let go.
 Status save_placed_tables(int file);
@@ -152,6 +153,10 @@ Status append_to_chain(Group& group, std::int32_t first, std::int32_t record);
 // Transfers that check the address against the file, without a report: addresses come from files.
 Status read_file(int file, std::int64_t address, Words words);
 Status write_file(int file, std::int64_t address, ConstWords words);
+/// Whether the file was saved with these words. A program that dies leaves it so, and they must still be right then.
+bool is_saved(int file, std::int64_t address, std::int64_t words);
+/// Writes words that lead to a record or a table. Saved ones change on the disk after all else.
+Status write_link(int file, std::int64_t address, std::span<const std::int32_t> words);
 
 /// The references that a record holds itself; -1 where it ends before.
 Subscripts references_of(GroupKind kind, std::span<const real> record);

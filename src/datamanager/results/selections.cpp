@@ -118,8 +118,13 @@ Status write_selection(int file, int selection, const std::vector<Group*>& group
     return {};
 }
 
-Status write_item(int file, std::int64_t address, ConstWords words) {
-    if (!write_file(file, address, words).failed()) return {};
+/// Puts items in the place of the last one, IEND. Their first name is what leads to them, since readers stop at that of
+/// IEND and don't look behind it.
+Status replace_end(int file, const HeaderItem& end, std::span<const std::int32_t> items) {
+    const std::size_t name = std::size_t(end.body() - end.at);
+    if (!write_file(file, end.body(), items.subspan(name)).failed() &&
+        !write_link(file, end.at, items.first(name)).failed())
+        return {};
     return failure("PSEL73", -7315, "Error writing to addressable results file.");
 }
 
@@ -132,7 +137,7 @@ Status enter_selection(int file, int selection, std::int64_t address, std::int64
     while (chain.next(item) && item.name != "IEND") {
         if (item.name == "RESULTS" && item.words.size() >= 3 && item.words[1] == selection) {
             replaced = item.words[2];
-            return write_item(file, item.body() + 2, std::int32_t(address));
+            return write_link(file, item.body() + 2, std::array{std::int32_t(address)});
         }
         if (item.name != "RESULTS" && ++others > max_other_items)
             return failure("PSEL73", -7344, "Impossible to update file key table.");
@@ -142,15 +147,16 @@ Status enter_selection(int file, int selection, std::int64_t address, std::int64
     std::vector<std::int32_t> items = packed_item("RESULTS", std::array{selection, int(address), 0, 0});
     const std::vector<std::int32_t> end = packed_item("IEND", std::array{0, 0, 0, 0});
     items.insert(items.end(), end.begin(), end.end());
-    if (item.at + 2 * item_words < chain.last_word) return write_item(file, item.at, items);
+    if (item.at + 2 * item_words < chain.last_word) return replace_end(file, item, items);
 
     // The block is full: the chain goes on in a new one.
     const int block = QDMPAR.NWR;
     int next = 0;
     if (IAMS03(file, block, next).failed())
         return failure("PSEL73", -7318, "Error in allocation of result file record.");
-    if (Status s = write_item(file, next, items); s.failed()) return s;
-    return write_item(file, item.at, packed_item("IEXT", std::array{0, next, block, 0}));
+    if (write_file(file, next, items).failed())
+        return failure("PSEL73", -7315, "Error writing to addressable results file.");
+    return replace_end(file, item, packed_item("IEXT", std::array{0, next, block, 0}));
 }
 
 }  // namespace
@@ -245,10 +251,11 @@ Status PSEL73(int selection) {
               selection);
     std::vector<Group*> groups;
     for (const auto& group : results.groups) {
-        if (group->file != file || (group->selection != 0 && group->selection != selection)) continue;
+        if (group->file != file) continue;
         if (Status s = complete_table(*group); s.failed()) return s;
         if (Status s = save_table(*group); s.failed())
             return failure("PSEL73", s.code, "Error writing to pointer table.", group->name);
+        if (group->selection != 0 && group->selection != selection) continue;
         group->selection = selection;
         groups.push_back(group.get());
         note(3, "PSEL73, Data group header saved, IDGR:", group->name);
@@ -257,12 +264,12 @@ Status PSEL73(int selection) {
     std::int64_t address = 0, replaced = 0;
     if (Status s = write_selection(file, selection, groups, address); s.failed()) return s;
     if (Status s = enter_selection(file, selection, address, replaced); s.failed()) return s;
+    GroupHeader old;
+    if (replaced != 0 && read_header(file, replaced, old).done() && old.name == selection_group)
+        (void)REMS03(file, int(replaced), old.words + 1 + old.entries());
+    (void)release_chunks(file);
     if (FLSH02(file).failed()) return failure("PSEL73", -7315, "Error writing to addressable results file.");
     if (replaced == 0) return {};
-
-    GroupHeader old;
-    if (read_header(file, replaced, old).done() && old.name == selection_group)
-        (void)REMS03(file, int(replaced), old.words + 1 + old.entries());
     note(2, "Superelement reference already exists,", {}, std::array{selection});
     return Status{condition::selection_replaced};
 }

@@ -166,14 +166,14 @@ Status DTAB73(std::string_view name) {
         return failure("DTAB73", s.code, "Error reading pointer table.", name);
     std::vector<std::int32_t> entries = group->table.packed();
     if (group->kind.nref < 2 || group->highest[0] == 0) entries.resize(std::size_t(group->highest[0]));
+    if (group->in_selection != 0 && write_link(group->file, group->in_selection, std::array{0}).failed())
+        return failure("DTAB73", -7314, "Error writing to pointer table.", name);
     for (const std::int32_t address : entries) {
         const Status s = address > 0 ? release_records(*group, address) : Status{condition::no_record};
         if (!status.failed() && !s.done()) status = s;
     }
     if (group->header != 0 && REMS03(group->file, int(group->header), group->placed_words).failed())
         return failure("DTAB73", -7322, "Failure to release pointer table.", name);
-    if (group->in_selection != 0 && write_file(group->file, group->in_selection, std::int32_t(0)).failed())
-        return failure("DTAB73", -7314, "Error writing to pointer table.", name);
     remove_groups([group](const Group& g) { return &g == group; });
     return status;
 }

@@ -91,6 +91,76 @@ Status failed(int code, std::string_view text, const Group& group, const Subscri
     return failure("PRES73", code, text, group.name, std::span(ref).first(std::size_t(group.kind.nref)));
 }
 
+/// The entry of a record that is to change; none when there is no such record. Status 7305: the table had to grow.
+Status find_entry(Group& group, const Subscripts& ref, std::int32_t*& entry) {
+    entry = nullptr;
+    if (Status s = check_references("PREM73", group, ref); s.failed()) return s;
+    Status status;
+    if (group.lists()) {
+        const auto last = std::find_if(group.arrivals.rbegin(), group.arrivals.rend(),
+                                       [&ref](const Group::Arrival& a) { return a.ref == ref; });
+        if (last != group.arrivals.rend()) entry = &last->address;
+    } else {
+        if (group.kind.nref == 2 && !group.table.has(ref)) status = reach(group, ref);
+        if (status.failed()) return status;
+        if (group.table.has(ref) && (group.kind.nref > 1 || ref[0] <= group.highest[0])) entry = &group.table[ref];
+    }
+    if (entry) return status;
+    note(1, "Reference outside pointer table. IDGR:", group.name, ref);
+    return Status{condition::outside_table};
+}
+
+struct StoredRecord {
+    std::int32_t address = 0;  ///< 0: there is none yet
+    int length = 0;
+};
+
+Status find_record(const Group& group, const Subscripts& ref, std::int32_t entry, StoredRecord& record) {
+    // Of several records under one reference, the one that was written last is meant: its rest is still to come.
+    const bool unfinished = group.kind.type == 5 && group.last_written > 0 && group.last_ref == ref;
+    record.address = unfinished ? group.last_written : entry;
+    real first = 0;
+    if (record.address > 0 && !read_file(group.file, record.address, first).done())
+        return failure("PREM73", -7325, "Error reading from results file.", group.name, ref);
+    record.length = whole(first);
+    return {};
+}
+
+/// Gives a record new room of `length` words. Those that it has come along.
+Status move_record(Group& group, const Subscripts& ref, int length, std::int32_t& entry, StoredRecord& record) {
+    std::vector<real> words(std::size_t(length), 0);
+    const auto old = std::span(words).first(std::size_t(std::max(record.length, 0)));
+    if (!old.empty() && !read_file(group.file, record.address, old).done())
+        return failure("PREM73", -7325, "Error reading from results file.", group.name, ref);
+    words[0] = real(length);
+    int address = 0;
+    if (find_room(group, ref, length, address).failed())
+        return failure("PREM73", -7318, "Error in allocation of result file record.", group.name, ref);
+    if (write_new(group, address, length, words).failed())
+        return failure("PREM73", -7315, "Error writing to addressable results file.", group.name, ref);
+    entry = address;
+    group.changed = true;
+    if (record.length > 0) give_back(group, record.address, record.length);
+    record = {address, length};
+    return {};
+}
+
+/// Overwrites words from `pos` on. Status 7304: some behind them are left as they were.
+Status overwrite(const Group& group, const Subscripts& ref, const StoredRecord& record, int pos,
+                 std::span<const real> words) {
+    if (pos < 1 || pos > record.length) {
+        note(1, "Pointer is outside record size. IDGR:", group.name, ref);
+        return Status{condition::behind_record};
+    }
+    // A new word 1 may also make the record shorter: then its end is free.
+    const int shorter = pos == 1 && !words.empty() ? whole(words[0]) : 0, kept = shorter > 0 ? shorter : record.length;
+    const std::size_t room = std::size_t(kept - pos + 1);
+    if (write_file(group.file, record.address + pos - 1, words.first(std::min(words.size(), room))).failed())
+        return failure("PREM73", -7315, "Error writing to addressable results file.", group.name, ref);
+    if (kept < record.length) (void)REMS03(group.file, record.address + kept, record.length - kept);
+    return Status{words.size() < room ? condition::record_cut : 0};
+}
+
 }  // namespace
 
 Status PRES73(std::string_view name, std::span<const real> record) {
@@ -151,67 +221,24 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
     if (Status s = load_table(*group); s.failed())
         return failure("PREM73", s.code, "Error reading from pointer table.", name);
 
-    Status status;
+    const Subscripts ref = given.count > 0 ? subscripts(given, group->dimensions()) : group->at;
     std::int32_t* entry = nullptr;
-    Subscripts ref = given.count > 0 ? subscripts(given, group->dimensions()) : group->at;
-    if (Status s = check_references("PREM73", *group, ref); s.failed()) return s;
-    if (group->lists()) {
-        const auto last = std::find_if(group->arrivals.rbegin(), group->arrivals.rend(),
-                                       [&ref](const Group::Arrival& a) { return a.ref == ref; });
-        if (last != group->arrivals.rend()) entry = &last->address;
-    } else {
-        const bool grows = group->kind.nref == 2 && !group->table.has(ref);
-        if (grows) status = reach(*group, ref);
-        if (status.failed()) return status;
-        if (group->table.has(ref) && (group->kind.nref > 1 || ref[0] <= group->highest[0])) entry = &group->table[ref];
-    }
-    if (!entry) {
-        note(1, "Reference outside pointer table. IDGR:", name, ref);
-        return Status{condition::outside_table};
-    }
+    const Status found = find_entry(*group, ref, entry);
+    if (!entry) return found;
     for (std::size_t i = 0; i < 3; ++i) group->highest[i] = std::max(group->highest[i], ref[i]);
     group->at = ref;
 
-    // Of several records under one reference, the one that was written last is meant: its rest is still to come.
-    const bool unfinished = group->kind.type == 5 && group->last_written > 0 && group->last_ref == ref;
-    std::int32_t address = unfinished ? group->last_written : *entry;
-    int stored = 0;
-    if (address > 0) {
-        real first = 0;
-        if (!read_file(group->file, address, first).done())
-            return failure("PREM73", -7325, "Error reading from results file.", name, ref);
-        stored = whole(first);
-    }
-    if (stored < length) {
-        if (group->kind.type == 5 && address > 0)
-            return failure("PREM73", -7353,
-                           "Data group type 5. IDGR:", std::string(name) + "  cannot be extended by PREM73", ref);
-        std::vector<real> record(std::size_t(length), 0);
-        if (stored > 0 && !read_file(group->file, address, std::span(record).first(std::size_t(stored))).done())
-            return failure("PREM73", -7325, "Error reading from results file.", name, ref);
-        record[0] = real(length);
-        int moved = 0;
-        if (find_room(*group, ref, length, moved).failed())
-            return failure("PREM73", -7318, "Error in allocation of result file record.", name, ref);
-        if (write_new(*group, moved, length, record).failed())
-            return failure("PREM73", -7315, "Error writing to addressable results file.", name, ref);
-        *entry = moved;
-        group->changed = true;
-        if (stored > 0) give_back(*group, address, stored);
-        address = moved;
-        stored = length;
-    }
-    if (pos < 1 || pos > stored) {
-        note(1, "Pointer is outside record size. IDGR:", name, ref);
-        return Status{condition::behind_record};
-    }
-    // A new word 1 may also make the record shorter: then its end is free.
-    const int shorter = pos == 1 && !words.empty() ? whole(words[0]) : 0, kept = shorter > 0 ? shorter : stored;
-    const std::size_t room = std::size_t(kept - pos + 1);
-    if (write_file(group->file, address + pos - 1, words.first(std::min(words.size(), room))).failed())
-        return failure("PREM73", -7315, "Error writing to addressable results file.", name, ref);
-    if (kept < stored) (void)REMS03(group->file, address + kept, stored - kept);
-    return words.size() < room ? Status{condition::record_cut} : status;
+    StoredRecord record;
+    if (Status s = find_record(*group, ref, *entry, record); s.failed()) return s;
+    const bool chained = group->kind.type == 5, grows = record.length < length;
+    if (chained && grows && record.address > 0)
+        return failure("PREM73", -7353,
+                       "Data group type 5. IDGR:", std::string(name) + "  cannot be extended by PREM73", ref);
+    // A saved record stays as it is until the next one is saved. Only a chained one can't move.
+    if (grows || (!chained && record.length > 0 && is_saved(group->file, record.address, record.length)))
+        if (Status s = move_record(*group, ref, std::max(length, record.length), *entry, record); s.failed()) return s;
+    const Status written = overwrite(*group, ref, record, pos, words);
+    return written.done() ? found : written;
 }
 
 }  // namespace datamanager

@@ -3,12 +3,19 @@
 #include <algorithm>
 #include <iterator>
 #include <tuple>
+#include <utility>
 
 namespace datamanager {
 
 namespace {
 
 std::int64_t align(std::int64_t address, std::int64_t unit) { return (address - 1 + unit - 1) / unit * unit + 1; }
+
+/// Whether one of these areas has a word from `begin` to `end`.
+bool touches(const Account::Areas& areas, std::int64_t begin, std::int64_t end) {
+    const auto above = areas.lower_bound(end);
+    return above != areas.begin() && std::prev(above)->second > begin;
+}
 
 }  // namespace
 
@@ -45,13 +52,31 @@ std::int64_t Account::take(std::int64_t words, std::int64_t unit, std::int64_t e
 }
 
 bool Account::give_back(std::int64_t begin, std::int64_t words) {
-    std::int64_t end = begin + words;
-    if (begin < lowest || end > top) return false;
-    const Area above = free.lower_bound(begin);
-    if (above != free.end() && above->first < end) return false;
-    const Area below = above == free.begin() ? free.end() : std::prev(above);
-    if (below != free.end() && below->second > begin) return false;
+    const std::int64_t end = begin + words;
+    if (begin < lowest || end > top || touches(free, begin, end) || touches(leaving_, begin, end)) return false;
+    if (is_new(begin, words))
+        release(begin, end);
+    else
+        leaving_.emplace(begin, end);
+    return true;
+}
 
+bool Account::is_new(std::int64_t begin, std::int64_t words) const {
+    if (begin < lowest) return false;
+    if (begin >= saved_top_) return true;
+    const auto above = saved_free_.upper_bound(begin);
+    return above != saved_free_.begin() && std::prev(above)->second >= begin + words;
+}
+
+void Account::saved_now() {
+    for (const auto& [begin, end] : std::exchange(leaving_, {})) release(begin, end);
+    saved_free_ = free;
+    saved_top_ = top;
+}
+
+void Account::release(std::int64_t begin, std::int64_t end) {
+    const Area above = free.lower_bound(begin);
+    const Area below = above == free.begin() ? free.end() : std::prev(above);
     if (above != free.end() && above->first == end) {
         end = above->second;
         remove(above);
@@ -64,7 +89,6 @@ bool Account::give_back(std::int64_t begin, std::int64_t words) {
         top = begin;
     else
         add(begin, end);
-    return true;
 }
 
 std::array<std::int32_t, Account::words_in_file> Account::packed() const {
@@ -88,6 +112,7 @@ Account Account::unpacked(std::span<const std::int32_t, words_in_file> words, st
     a.limit = words[5];
     const std::int64_t begin = words[2], end = words[3];
     if (begin >= a.lowest && begin < end && end < a.top) a.add(begin, end);
+    a.saved_now();
     return a;
 }
 

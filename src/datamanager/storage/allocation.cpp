@@ -156,7 +156,11 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
         print_error(routine, Status{-2}, {}, arguments);
         return Status{-2};
     }
-    if (md.account.give_back(begin, whole(nw * value_words, unit))) return {};
+    const std::int64_t words = whole(nw * value_words, unit);
+    if (md.account.give_back(begin, words)) {
+        md.leads.erase(md.leads.lower_bound(begin - 1), md.leads.lower_bound(begin - 1 + words));
+        return {};
+    }
     if (QDMPAR.IPSWAL < 0) return Status{1};
     return warn(1, "Attempt to release area that was not allocated.", "ERROR FLAG =");
 }

@@ -66,35 +66,39 @@ Status BufferPool::write_back(int b) {
     return status;
 }
 
-int BufferPool::take(int file, std::int64_t sector) {
-    int b = 0;
-    if (std::int64_t(buffers_.size()) > capacity_) {
-        // Who was used since it was last looked at, or can't be written, goes to the end of the queue. After two rounds
-        // there is none to be had.
-        for (std::size_t n = 2 * buffers_.size(); n > 0 && b == 0; --n) {
-            const int oldest = buffers_[0].newer;
-            Buffer& buffer = buffers_[oldest];
-            const bool used = std::exchange(used_[oldest], 0) != 0;
-            if (!used && buffer.changed && layer.md[buffer.file].unwritten.done()) {
-                const Status written = write_back(oldest);
-                if (failure_.done()) failure_ = written;
-            }
-            if (used || buffer.changed)
-                move_to(oldest, buffers_[0].older);
-            else
-                b = oldest;
+int BufferPool::make_room() {
+    // A buffer that was used since its last turn, or can't be written, goes to the end of the queue. After two rounds
+    // there is none to be had.
+    for (std::size_t n = 2 * buffers_.size(); n > 0; --n) {
+        const int oldest = buffers_[0].newer;
+        const Buffer& buffer = buffers_[oldest];
+        const bool used = std::exchange(used_[oldest], 0) != 0;
+        if (!used && buffer.changed && layer.md[buffer.file].unwritten.done()) {
+            const Status written = write_back(oldest);
+            if (failure_.done()) failure_ = written;
         }
+        if (!used && !buffer.changed) {
+            release(oldest);
+            return oldest;
+        }
+        move_to(oldest, buffers_[0].older);
     }
-    if (b != 0) {
-        release(b);
-    } else {
-        b = int(buffers_.size());
-        if (b > capacity_) extra_.emplace_back(sector_);
-        Buffer fresh;
-        fresh.older = fresh.newer = b;
-        buffers_.push_back(fresh);
-        used_.push_back(0);
-    }
+    return 0;
+}
+
+int BufferPool::add_buffer() {
+    const int b = int(buffers_.size());
+    if (b > capacity_) extra_.emplace_back(sector_);
+    Buffer fresh;
+    fresh.older = fresh.newer = b;
+    buffers_.push_back(fresh);
+    used_.push_back(0);
+    return b;
+}
+
+int BufferPool::take(int file, std::int64_t sector) {
+    int b = std::int64_t(buffers_.size()) > capacity_ ? make_room() : 0;
+    if (b == 0) b = add_buffer();
     std::vector<int>& where = where_[file];
     if (std::size_t(sector) >= where.size()) where.resize(std::size_t(sector) + 1);
     where[sector] = b;
@@ -199,20 +203,11 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
 Status BufferPool::flush(int file) {
     layer.md[file].unwritten = {};
     Status first;
-    const std::vector<int>& where = where_[file];
-    const std::size_t there = std::min(std::size_t(layer.md[file].disk.length / sector_), where.size());
-    auto write = [&](std::size_t begin, std::size_t end) {
-        for (std::size_t sector = begin; sector < end; ++sector) {
-            const int b = where[sector];
-            if (b == 0 || !buffers_[b].changed) continue;
-            const Status s = write_back(b);
-            if (first.done()) first = s;
-        }
-    };
-    // What is new goes first. When there is no room for it, the header and the tables on the disk don't refer to it
-    // yet, and what was saved before can still be read.
-    write(there, where.size());
-    if (first.done()) write(0, there);
+    for (const int b : where_[file]) {
+        if (b == 0 || !buffers_[b].changed) continue;
+        const Status s = write_back(b);
+        if (first.done()) first = s;
+    }
     return first;
 }
 

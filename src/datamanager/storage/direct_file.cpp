@@ -101,6 +101,7 @@ Status transfer_fault(std::string_view direction, DirectFile& file, std::int64_t
 Status write_words(DirectFile& file, std::int64_t at, const void* data, std::int64_t n) {
     // A write does not change the words, though the transfer takes them as if it might.
     const std::span<std::int32_t> words(static_cast<std::int32_t*>(const_cast<void*>(data)), std::size_t(n));
+    file.pending = true;
     const auto put = platform::WordTransfer(file.handle, platform::WordDirection::write, at, words);
     if (put.words < n) return transfer_fault("write", file, at, n, put.error);
     file.length = std::max(file.length, at + n);
@@ -126,7 +127,7 @@ Status ICAT00(DirectFile& file, DirectOpen how, const std::string& given_name, i
                      "     Direct access CIO OPEN failed, IOSTAT = " + std::to_string(status.code), opened.error);
         return status;
     }
-    file = {opened.handle, name, opened.words, how == DirectOpen::read, false, false};
+    file = {opened.handle, name, opened.words, how == DirectOpen::read};
 
     if (!scratch && name.size() > 4 && frame::UPCASE(name).ends_with(".KIZ") && has_other_byte_order(file)) {
         platform::WordSetSwap(file.handle, true);
@@ -166,8 +167,10 @@ Status IINP00(DirectFile& file, std::int64_t at, Words words, std::int64_t& got)
     return Status{read.words == 0 && words.size > 0 ? -3 : 0};
 }
 
-Status IFLU00(const DirectFile& file) {
+Status IFLU00(DirectFile& file) {
+    if (!file.pending) return {};
     const auto committed = platform::WordCommit(file.handle);
+    file.pending = committed.status.failed();
     return is_out_of_space(committed.error) ? no_file_space : committed.status;
 }
 

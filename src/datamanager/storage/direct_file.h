@@ -29,6 +29,7 @@ struct DirectFile {
     bool read_only = false;
     bool swapped = false;  ///< written by a machine of the other byte order: numbers are turned when they are read
     bool faulty = false;   ///< a failed transfer has been reported; one report is enough
+    bool pending = false;  ///< the system may not have brought all to the disk yet
 };
 
 /// Opens a file; without a name it gets one from `number`, SCR0007 or QDM0007. A new file leaves an older one of its
@@ -44,7 +45,7 @@ inline Status ICAS00(DirectFile& file, const std::string& name, int number) {
 Status IOUT00(DirectFile& file, std::int64_t at, ConstWords words);
 /// Reads words; `got` are fewer at the end of the file. Status -3: nothing is there.
 Status IINP00(DirectFile& file, std::int64_t at, Words words, std::int64_t& got);
-Status IFLU00(const DirectFile& file);  ///< forces what was written to the disk
+Status IFLU00(DirectFile& file);  ///< forces what was written to the disk
 Status ICLO00(DirectFile& file);
 
 /// Keeps an older file of that name under ".bak". Status -205: that failed.

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,7 @@ struct MdFile {
     int nspi = 1;              ///< words an integer
     std::int64_t highest = 0;  ///< words from the start to the last one written; kept after the close, as the account
     Account account;
+    std::map<std::int64_t, std::int32_t> leads;  ///< words that wait till all else is on the disk, by their addresses
     Status unwritten;  ///< why a sector of it is still in the pool though its place was wanted
 
     bool buffered() const { return block > 0; }
@@ -37,7 +39,7 @@ public:
 
     Status read(int file, std::int64_t at, Words words);
     Status write(int file, std::int64_t at, ConstWords words);
-    /// Writes what was changed. When the file can't grow, what the disk holds of it stays as it is.
+    /// Writes what was changed.
     Status flush(int file);
     void drop(int file);  ///< forgets the sectors of a file
 
@@ -52,6 +54,8 @@ private:
     std::int32_t* words(int buffer);
     int find(int file, std::int64_t sector);  ///< 0: not in memory
     int take(int file, std::int64_t sector);  ///< a buffer for this sector, its words not set
+    int make_room();                          ///< frees the buffer that was not used for longest; 0: none can be
+    int add_buffer();
     Status load(int buffer);
     Status write_back(int buffer);
     void release(int buffer);
@@ -101,8 +105,9 @@ extern Layer layer;
 Status read_words(int file, std::int64_t at, Words words);
 Status write_words(int file, std::int64_t at, ConstWords words);
 
-/// Brings the figures in the header of a file up to date.
-Status update_header(int file);
+/// Writes words that lead to new data, or tell how far a file goes. They are read back at once, but reach the disk only
+/// when all that was written before is there. So a program that dies leaves the file as it was written back last.
+void write_lead(int file, std::int64_t at, std::span<const std::int32_t> words);
 
 /// Name of a file that stays for a restart, QDM0008 for unit 8.
 std::string lasting_name(int unit);

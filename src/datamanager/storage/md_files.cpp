@@ -168,6 +168,46 @@ Status open_file(int file, std::string& status, const std::string& name, int blo
     return read;
 }
 
+/// Brings the figures in the header of a file up to date.
+void update_header(int file) {
+    const MdFile& md = layer.md[file];
+    if (!md.buffered()) return;
+    // The file may have been written from word 1 on, over its header.
+    HeaderChain chain(file);
+    HeaderItem item;
+    if (!chain.next(item) || !is_first_item(item.name) || item.words.size() < 3) return;
+    write_lead(file, item.body(), std::array{std::int32_t(md.highest)});
+    while (md.account.state == Account::saved && chain.next(item)) {
+        if (item.name != "ALLOCATE") continue;
+        if (item.words.size() > Account::words_in_file && item.body() + 1 == md.account.place)
+            write_lead(file, item.body(), md.account.packed());
+        break;
+    }
+}
+
+/// Brings the disk up to date: what is new first, then the words that lead to it.
+Status write_back(int file) {
+    MdFile& md = layer.md[file];
+    update_header(file);
+    Status status;
+    const auto flush = [&] {
+        if (status.done()) status = layer.pool.flush(file);
+        if (status.done()) status = IFLU00(md.disk);
+    };
+    flush();
+    // The first sector tells how far the file goes, so it comes before the others.
+    const auto others = md.leads.lower_bound(QDMPAR.NWR);
+    for (auto lead = md.leads.begin(); status.done() && lead != md.leads.end(); ++lead) {
+        if (lead == others) flush();
+        if (status.done()) status = layer.pool.write(file, lead->first, lead->second);
+    }
+    flush();
+    if (!status.done()) return status;
+    md.leads.clear();
+    md.account.saved_now();
+    return status;
+}
+
 Status close_file(int file) {
     MdFile& md = layer.md[file];
     Status first;
@@ -176,10 +216,7 @@ Status close_file(int file) {
     };
     QDMPAR.IERR = 0;
     if (layer.before_close) keep(layer.before_close(file));
-    if (!md.scratch && !md.disk.read_only) {
-        keep(update_header(file));
-        keep(layer.pool.flush(file));
-    }
+    if (!md.scratch && !md.disk.read_only) keep(write_back(file));
     layer.pool.drop(file);
     keep(ICLO00(md.disk));
     md.open = false;
@@ -194,31 +231,24 @@ bool is_open(int file) { return layer.is_file(file) && layer.md[file].open; }
 
 Status read_words(int file, std::int64_t at, Words words) {
     if (at < 0 || at + words.size > layer.md[file].highest) return Status{-3};
-    return layer.pool.read(file, at, words);
+    const MdFile& md = layer.md[file];
+    const Status status = layer.pool.read(file, at, words);
+    for (auto lead = md.leads.lower_bound(at); lead != md.leads.end() && lead->first < at + words.size; ++lead)
+        std::memcpy(static_cast<char*>(words.data) + 4 * (lead->first - at), &lead->second, 4);
+    return status;
 }
 
 Status write_words(int file, std::int64_t at, ConstWords words) {
     MdFile& md = layer.md[file];
     const Status status = layer.pool.write(file, at, words);
-    if (status.done()) md.highest = std::max(md.highest, at + words.size);
+    if (!status.done()) return status;
+    md.highest = std::max(md.highest, at + words.size);
+    if (!md.leads.empty()) md.leads.erase(md.leads.lower_bound(at), md.leads.lower_bound(at + words.size));
     return status;
 }
 
-Status update_header(int file) {
-    MdFile& md = layer.md[file];
-    if (!md.buffered()) return {};
-    // The file may have been written from word 1 on, over its header.
-    HeaderChain chain(file);
-    HeaderItem item;
-    if (!chain.next(item) || !is_first_item(item.name) || item.words.size() < 3) return {};
-    Status status = write_words(file, item.body(), std::int32_t(md.highest));
-    while (status.done() && md.account.state == Account::saved && chain.next(item)) {
-        if (item.name != "ALLOCATE") continue;
-        if (item.words.size() > Account::words_in_file && item.body() + 1 == md.account.place)
-            status = write_words(file, item.body(), md.account.packed());
-        break;
-    }
-    return status;
+void write_lead(int file, std::int64_t at, std::span<const std::int32_t> words) {
+    for (const std::int32_t word : words) layer.md[file].leads[at++] = word;
 }
 
 Status MAOP02(int file, std::string& status, std::string_view name, int block, bool account) {
@@ -290,9 +320,7 @@ Status FLSH02(int file) {
         if (!is_open(file)) return Status{-201};
         const MdFile& md = layer.md[file];
         if (md.scratch || md.disk.read_only) return Status{};
-        Status status = update_header(file);
-        if (status.done()) status = layer.pool.flush(file);
-        if (status.done()) status = IFLU00(md.disk);
+        const Status status = write_back(file);
         if (!status.done()) print("(' ERROR RETURN FROM FLSH02 ERROR FLAG:',I6)", status.code);
         return status;
     });

@@ -37,7 +37,8 @@ Status MAOP02(int file, std::string& status, std::string_view name = {}, int blo
 /// returns the first failure; it also works while QDMPAR.IERR is negative. Status 209: the file was not open.
 Status MACL02(int file = 0);
 
-/// Writes an MD-file back to the disk, so that it can be read by others.
+/// Writes an MD-file back to the disk, so that it can be read by others. Room that was given back can be handed out
+/// from then on: tables in memory that led to it must have been written before.
 Status FLSH02(int file);
 
 bool is_open(int file);
