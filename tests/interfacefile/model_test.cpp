@@ -5,6 +5,7 @@
 
 #include "datamanager/layer_fixture.h"
 #include "datamanager/results/results.h"
+#include "interfacefile/element_faces.h"
 #include "interfacefile/properties.h"
 #include "model_cards.h"
 #include "support/places.h"
@@ -36,12 +37,15 @@ Totals totals() {
             const auto column = [&turn](int j) { return Vec3d{{turn(0, j), turn(1, j), turn(2, j)}}; };
             const double side = dot(column(0), cross(column(1), column(2)));
             for (int e = 1; e <= kind.elements; ++e) {
-                std::vector<Vec3d> corners;
-                for (const int n : GEOELE(e).nodes) corners.push_back(as<double>(GEONOD(n).at));
-                if (side < 0) std::reverse(corners.begin(), corners.end());
+                const Element element = GEOELE(e);
+                MarkedFaces marked;
+                EXPECT_EQ(LOACON(element.type, element.nodes, GEOBEU(e), marked).code, 0);
+                std::array<Vec3d, 4> corners;
+                for (std::size_t i = 0; i < 4; ++i) corners[i] = as<double>(GEONOD(marked.face[0].corner[i]).at);
                 const Vec3d area = 0.5 * cross(corners[2] - corners[0], corners[3] - corners[1]);
                 const Vec3d middle = 0.25 * (corners[0] + corners[1] + corners[2] + corners[3]);
-                if (GEOBEU(e) == -1) sum.volume += dot(area, middle) / 3;
+                // The order of the nodes turns round where the element is mirrored.
+                sum.volume += side * dot(area, middle) / 3;
                 real density = 0;
                 (void)GEOMAT(e, density);
                 for (const real thickness : GEOTHI(e)) sum.add(norm(area) * density * thickness, middle);
