@@ -64,12 +64,12 @@ Vec3 on_circle(double radius, double angle) {
     return {{real(radius * std::cos(angle)), real(radius * std::sin(angle)), 0}};
 }
 
-void add_line(FreeSurface& surface, const SurfaceLine& line, const SurfacePoint& point) {
+void add_line(SurfaceGrid& surface, const SurfaceLine& line, const SurfacePoint& point) {
     surface.lines.push_back(line);
     surface.points.push_back(point);
 }
 
-void add_circle(const Sector& sector, FreeSurface& surface) {
+void add_circle(const Sector& sector, SurfaceGrid& surface) {
     const double step = sector.span / surface.head.segments, radius = surface.radius;
     const real length = real(2 * radius * std::sin(step / 2));
     for (int k = 0; k < surface.head.segments; ++k) {
@@ -81,7 +81,7 @@ void add_circle(const Sector& sector, FreeSurface& surface) {
 }
 
 /// The quadrature points of the annuli and the outermost circle. Around the sector the trapezoidal rule holds.
-void add_annuli(const Sector& sector, real scale, FreeSurface& surface) {
+void add_annuli(const Sector& sector, real scale, SurfaceGrid& surface) {
     const Annuli& annuli = surface.head.annuli;
     const int last = annuli.stations() - 1;
     std::vector<Vec3> station;
@@ -108,7 +108,7 @@ void add_annuli(const Sector& sector, real scale, FreeSurface& surface) {
     }
 }
 
-void add_waterlines(const PotentialRun& run, FreeSurface& surface) {
+void add_waterlines(const PotentialRun& run, SurfaceGrid& surface) {
     int panel = 0;
     for (const Body& body : run.bodies) {
         for (const WaterlineSide& side : body.waterline) {
@@ -146,7 +146,7 @@ void write_free_surface(records::File& file, SurfaceHead head, const std::vector
         for (int c = 0; c < 2; ++c) file.write(p[0][c], p[1][c], p[2][c], p[3][c]);
 }
 
-Status RDFDF(const std::string& path, const PotentialRun& run, FreeSurface& surface) {
+Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surface) {
     surface = {};
     records::File in;
     if (!in.open(path, records::Open::read)) return no_file();

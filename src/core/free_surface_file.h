@@ -13,6 +13,7 @@
 #include <string>
 #include <vector>
 
+#include "core/hull/line_integrals.h"
 #include "core/hull/panels.h"
 #include "core/potential_file.h"
 
@@ -48,17 +49,12 @@ struct SurfacePoint {
     real nx = 0, ny = 0;  ///< on the rim: the direction away from the hull
 };
 
-/// A straight line in the free surface; one without length stands for a point.
-struct SurfaceLine {
-    Vec3 from, to;
-};
-
 /// The free surface as the integrals of the second order see it, divided by the length scale of the run. Its points, in
 /// this order:
 ///     the panels, then the grid of the annuli       areas
 ///     the rim, where the far field begins           lines: the partition circle or, with annuli, the outermost circle
 ///     the waterline sides of all bodies             lines
-struct FreeSurface {
+struct SurfaceGrid {
     SurfaceHead head;  ///< as the file has it
     real radius = 0;   ///< of the rim
     std::vector<Panel> panels;
@@ -72,7 +68,7 @@ struct FreeSurface {
 };
 
 /// Reads the free surface around the hull of `run`.
-Status RDFDF(const std::string& path, const PotentialRun& run, FreeSurface& surface);
+Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surface);
 
 /// Reads the panels alone, times `scale`, as wave-drift damping takes them. There must be some.
 Status RDFDF(const std::string& path, real scale, PanelSize size, std::string& title, std::vector<Panel>& panels);

@@ -53,7 +53,7 @@ TEST(FreeSurfaceFile, RimClosesTheSurface) {
         write_free_surface(file, {"A ring", 20, 0, n, {c.annuli, 10, 4, 3}}, ring(c.first, c.span, n));
         ASSERT_TRUE(file.close());
 
-        FreeSurface surface;
+        SurfaceGrid surface;
         ASSERT_TRUE(RDFDF("A.FDF", some_run(c.isx, c.isy), surface).done());
         EXPECT_EQ(surface.head.title, "A ring" + std::string(66, ' '));
         const double outer = c.annuli ? 5 : 2;
@@ -126,7 +126,7 @@ TEST(FreeSurfaceFile, FaultsAreReported) {
         {"Title\n0.\n0 0\n0\n", ""},
     };
     ScratchDirectory directory;
-    FreeSurface surface;
+    SurfaceGrid surface;
     for (const Case& c : cases) {
         write_file("A.FDF", c.text);
         OPNLOG(log_unit, "test.log", "test");
