@@ -95,6 +95,9 @@ struct Formulation {
     bool logarithm = false;   ///< ILOG: the logarithm of the free-surface singularity is integrated exactly
     bool scattering = false;  ///< ISCATT: the scattered potential is solved instead of the whole diffraction potential
     bool tank = false;        ///< the hull is a tank filled to its roof
+    /// The scattered potential also answers a vector forcing on the panels, times the gradient of the Green function
+    /// there: the second order of a moving hull. It goes with `scattering`.
+    bool vector_forcing = false;
 };
 
 /// How the equations are solved.

@@ -37,13 +37,14 @@ TEST(Influence, OfManyPanelsOnAPoint) {
                     }
                     FieldInfluence influence(panels, wave, green, {.log = logarithm, .dipole_gradient = !logarithm});
                     const auto at = [&](const Vec3& x) {
-                        Matrix<real> values(size, 16);
+                        Matrix<real> values(size, 18);
                         FieldEntries entries;
                         for (std::size_t k = 0; k < 4; ++k) {
                             const auto c = 4 * std::int64_t(k);
                             entries.source[k] = {&values(0, c), &values(0, c + 1)};
                             if (k == 0 || !logarithm) entries.dipole[k] = {&values(0, c + 2), &values(0, c + 3)};
                         }
+                        entries.source_z = {&values(0, 16), &values(0, 17)};
                         EXPECT_TRUE(influence.FPRNKI(x, code, 0, size, entries).done());
                         return values;
                     };
@@ -59,6 +60,7 @@ TEST(Influence, OfManyPanelsOnAPoint) {
                         EXPECT_LT(std::abs(cplx(g(j, 4), g(j, 5)) - sx * one.at_field[0]), 1e-5);
                         EXPECT_LT(std::abs(cplx(g(j, 8), g(j, 9)) - sy * one.at_field[1]), 1e-5);
                         EXPECT_LT(std::abs(cplx(g(j, 12), g(j, 13)) - one.at_field[2]), 1e-5);
+                        EXPECT_LT(std::abs(cplx(g(j, 16), g(j, 17)) - one.at_source[2]), 1e-5);
                     }
                     const real h = 0.02f;
                     for (int c = 0; c < 3 && !logarithm; ++c) {

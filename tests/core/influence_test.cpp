@@ -352,3 +352,38 @@ TEST(Influence, FieldPointsAgreeWithTheMatrix) {
             }
     }
 }
+
+/// A vector forcing of each panel in each direction gives the gradient of the Green function at that panel.
+TEST(Influence, OfAVectorForcing) {
+    for (const Formulation& formulation : {Formulation{}, Formulation{.quadrature = true, .logarithm = true}})
+        for (const real depth : {-1.f, 1.4f}) {
+            Hull hull(box, 1, 1, formulation);
+            const std::int64_t n = hull.size(), parts = 4, columns = 3 * n;
+            hull.wave = {1, 1, 1, depth};
+            if (depth > 0) {
+                ASSERT_TRUE(HGRN98(depth, hull.green).done());
+            }
+            Matrix<cplx> none(n, parts * columns), right(n, parts * columns), forcing(n, 3 * parts * columns);
+            for (std::int64_t p = 0; p < parts; ++p)
+                for (std::int64_t k = 0; k < columns; ++k) forcing(k / 3, 3 * (p * columns + k) + k % 3) = 1;
+            Array<cplx> memory(n * n);
+            LeftHandSides equations({n, int(parts), 72}, {}, memory);
+            Formulation wanted = formulation;
+            wanted.scattering = wanted.vector_forcing = true;
+            hull.influence(wanted, {equations, nullptr, nullptr, {hull.radiation, right}, &none, &forcing});
+            for (std::int64_t i = 0; i < n; ++i)
+                for (std::int64_t j = 0; j < n; ++j)
+                    for (std::int64_t p = 0; p < parts; ++p) {
+                        Vec3c expected;
+                        for (const int code : hull.plan.images) {
+                            PanelInfluence g;
+                            const Vec3 at = Mirror(code)(hull.panels[i].centre);
+                            ASSERT_TRUE(RNKINT(hull.panels[j], at, hull.wave, hull.green, formulation, g).done());
+                            expected += cplx(image_sign(hull.plan.parts[p].type, code)) * g.at_source;
+                        }
+                        for (int c = 0; c < 3; ++c)
+                            EXPECT_LT(std::abs(right(i, p * columns + 3 * j + c) - expected[c]), 1e-4)
+                                << depth << " part " << p << ": " << i << " from " << j << " along " << c;
+                    }
+        }
+}

@@ -5,6 +5,7 @@
 //
 //     potential             2 pi + integral of dG/dn (source side)
 //     source                S, multiplied on the fly with the right-hand side's normal velocities; never stored
+//                           grad S at the source panel, in the same way with a vector forcing
 //     source formulation    2 pi + n . grad S at the field panel, and grad S itself as velocity
 //
 // On panels in the free surface K G takes the place of the normal derivative, and -4 pi that of 2 pi.
@@ -57,6 +58,7 @@ struct PeriodEquations {
     /// `normal_velocity`. Otherwise diffraction is left alone.
     PanelValues values;
     const Matrix<cplx>* normal_velocity = nullptr;  ///< columns as in PanelValues::diffraction
+    const Matrix<cplx>* vector_forcing = nullptr;   ///< three columns, x, y and z, for each of these; if there is one
 };
 
 /// Completes the equations for one wave. `depth` is what HGRN98 has prepared for it.

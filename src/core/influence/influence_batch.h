@@ -16,14 +16,30 @@ inline constexpr int batch_size = 32;
 
 /// What a matrix entry can be. The source formulation needs no entries of its own: they are the velocities along the
 /// normal of the field panel.
-enum class Entry { potential, source, velocity_x, velocity_y, velocity_z };
+enum class Entry {
+    potential,
+    source,
+    velocity_x,
+    velocity_y,
+    velocity_z,
+    slope_x,  ///< the gradient of the source integral at the source panel
+    slope_y,
+    slope_z,
+};
 
 inline std::vector<Entry> stored_entries(const Formulation& formulation) {
     std::vector<Entry> list{Entry::potential};
     if (formulation.scattering) list.push_back(Entry::source);
     if (formulation.source) list.insert(list.end(), {Entry::velocity_x, Entry::velocity_y, Entry::velocity_z});
+    if (formulation.vector_forcing) list.insert(list.end(), {Entry::slope_x, Entry::slope_y, Entry::slope_z});
     return list;
 }
+
+/// How many kinds, from the first on, a stage has to hold for what is stored.
+inline std::size_t entry_kinds(const Formulation& formulation) {
+    return formulation.vector_forcing ? 8 : formulation.source ? 5 : 2;
+}
+inline constexpr std::size_t most_entry_kinds = 8;
 
 /// Room for the borders of a batch, in memory that a BatchMemory holds.
 template <class T>

@@ -142,13 +142,14 @@ void FieldInfluence::put_wave_part(const Mirror& mirror, real depth, std::int64_
     const real* weight = &centres_.weight[first];
     const real *nx = &centres_.n[0][first], *ny = &centres_.n[1][first], *nz = &centres_.n[2][first];
     const Plane dX = plane(green_.dX);
-    const auto& [source, dipole] = entries;
+    const auto& [source, dipole, source_z] = entries;
     if (source[0].re) put_scaled(count, weight, 1 / wave_.K, plane(green_.G), false, source[0]);
     if (source[1].re) {
         put_scaled(count, cx_.data(), weight, -mirror.x, dX, false, source[1]);
         put_scaled(count, cy_.data(), weight, -mirror.y, dX, false, source[2]);
         put_scaled(count, weight, -1, plane(green_.dY1), false, source[3]);
     }
+    if (source_z.re) put_scaled(count, weight, -1, plane(green_.dY2), false, source_z);
     const Slopes slopes{dX, plane(green_.dY2), cx_.data(), cy_.data()};
     if (dipole[0].re) slope_along(count, slopes, nx, ny, nz, false, dipole[0]);
     if (dipole[1].re) {
@@ -168,6 +169,7 @@ void FieldInfluence::add_near_terms(const Mirror& mirror, std::int64_t first, co
         const Vec3d normal = as<double>(panels_[first + near.panel].normal());
         add(entries.source[0], near.panel, near.value);
         add(entries.dipole[0], near.panel, dot(normal, near.at_source));
+        add(entries.source_z, near.panel, near.at_source[2]);
         const Vec3d source = mirror(near.at_field), dipole = mirror(near.dipole_at_field);
         for (int c = 0; c < 3; ++c) {
             add(entries.source[c + 1], near.panel, source[c]);

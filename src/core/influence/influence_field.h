@@ -14,6 +14,9 @@ namespace core {
 struct FieldEntries {
     std::array<Plane, 4> source;  ///< the Green function, integrated over the panel
     std::array<Plane, 4> dipole;  ///< its derivative along the panel's normal, integrated
+    /// The derivative of the value with the height of the panel. Those with its x and y are minus the gradient at the
+    /// point, times the signs of the image.
+    Plane source_z;
 };
 
 /// What is integrated exactly over one panel near the field point.

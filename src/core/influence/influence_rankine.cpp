@@ -29,6 +29,7 @@ struct Points {
 /// Integrals over one source panel at the points of a group.
 struct Integrals {
     double source[group], dipole[group], gradient[3][group];
+    double rise[group];  ///< the vertical gradient, before any mirror turned it: minus that at the source panel
 
     /// Adds those of a mirrored point; `up` is -1 where the mirror is horizontal.
     void add(const Integrals& o, int n, bool with_gradient, double up) {
@@ -38,11 +39,12 @@ struct Integrals {
             gradient[0][k] += o.gradient[0][k];
             gradient[1][k] += o.gradient[1][k];
             gradient[2][k] += up * o.gradient[2][k];
+            rise[k] += o.rise[k];
         }
     }
-    void set(int k, double s, double d, const Vec3d& g) {
+    void set(int k, double s, double d, const Vec3d& g, double up) {
         source[k] = s, dipole[k] = d;
-        for (int c = 0; c < 3; ++c) gradient[c][k] = g[c];
+        gradient[0][k] = g[0], gradient[1][k] = g[1], gradient[2][k] = up * g[2], rise[k] = g[2];
     }
 };
 
@@ -99,7 +101,7 @@ bool integrate(const Panel& panel, const Points& points, double near, bool with_
     for (int k = 0; k < points.n; ++k) {
         if (range[k] != exact) continue;
         const PanelIntegrals g = GRNSCL(panel, {{points.x[k], points.y[k], points.z[k]}});
-        out.set(k, g.source, g.dipole, g.source_gradient);
+        out.set(k, g.source, g.dipole, g.source_gradient, 1);
     }
     return true;
 }
@@ -108,11 +110,10 @@ bool integrate(const Panel& panel, const Points& points, double near, bool with_
 bool integrate_log(const Panel& panel, const Points& points, const std::uint8_t* range, Integrals& out) {
     bool valid = true;
     for (int k = 0; k < points.n; ++k) {
-        out.set(k, 0, 0, {});
+        out.set(k, 0, 0, {}, 1);
         if (range[k] == far) continue;
         const PanelIntegrals g = GRNSCL(panel, {{points.x[k], points.y[k], points.z[k]}}, {.log = true});
-        out.set(k, -2 * g.log, -2 * g.log_dipole,
-                {{-2 * g.log_gradient[0], -2 * g.log_gradient[1], 2 * g.log_gradient[2]}});
+        out.set(k, -2 * g.log, -2 * g.log_dipole, -2 * g.log_gradient, -1);
         valid = valid && g.valid;
     }
     return valid;
@@ -202,7 +203,10 @@ void RankineStage::add_image(const Group& g, const Points& points, int image, st
         for (int k = 0; k < g.n; ++k) {
             double v = sum.source[k];
             if (e.kind == Entry::potential) v = lid[k] ? factor * v : sum.dipole[k];
-            if (e.kind >= Entry::velocity_x) {
+            if (e.kind >= Entry::slope_x) {
+                const auto c = std::size_t(e.kind) - std::size_t(Entry::slope_x);
+                v = c == 2 ? -sum.rise[k] : -sum.gradient[c][k];
+            } else if (e.kind >= Entry::velocity_x) {
                 const auto c = std::size_t(e.kind) - std::size_t(Entry::velocity_x);
                 v = lid[k] && c == 2 ? 0 : mirror[c] * sum.gradient[c][k];
             }
@@ -222,7 +226,7 @@ void RankineStage::add_image(const Group& g, const Points& points, int image, st
 /// Integrates over the group's source panel at all images of its points.
 bool RankineStage::add(const Group& g) {
     const bool log = model_.formulation.logarithm, tank = model_.formulation.tank;
-    const bool gradient = model_.formulation.source;
+    const bool gradient = model_.formulation.source || model_.formulation.vector_forcing;
     const double near = tank ? std::numeric_limits<double>::infinity() : near_field;
     const Panel& source = panel(g.source);
     const std::int64_t at = g.first_point;
@@ -281,7 +285,8 @@ void RankineStage::add_diagonal() {
         for (Entries& e : entries_) {
             real value = 0;
             if (e.kind == Entry::potential) value = half;
-            if (e.kind >= Entry::velocity_x) value = half * p.normal()[int(e.kind) - int(Entry::velocity_x)];
+            if (e.kind >= Entry::velocity_x && e.kind <= Entry::velocity_z)
+                value = half * p.normal()[int(e.kind) - int(Entry::velocity_x)];
             for (auto& level : e.part) level[0].borders(first_, end_).row(i, i - first_) += value;
         }
     }

@@ -13,7 +13,7 @@ namespace core {
 namespace {
 
 constexpr auto potential = std::size_t(Entry::potential), source = std::size_t(Entry::source),
-               velocity = std::size_t(Entry::velocity_x);
+               velocity = std::size_t(Entry::velocity_x), slope = std::size_t(Entry::slope_x);
 
 Plane plane(ComplexColumn& column) { return {column.re.data(), column.im.data()}; }
 
@@ -49,8 +49,7 @@ WaveTile::WaveTile(const InfluenceModel& model, const Wave& wave, const GreenDep
       scale_(frequency_ == Frequency::normal ? wave.K : 1),
       centres_(model.panels, scale_),
       green_(tile_pairs) {
-    for (std::size_t i = 0; i < model.plan.images.size(); ++i)
-        entries_.emplace_back(model.formulation.source ? entry_kinds : velocity);
+    for (std::size_t i = 0; i < model.plan.images.size(); ++i) entries_.emplace_back(entry_kinds(model.formulation));
     for (Array<real>* column : {&X_, &Y1_, &Y2_, &cx_, &cy_}) column->resize(tile_pairs);
     code_.resize(tile_pairs);
     if (model.formulation.quadrature)
@@ -116,8 +115,13 @@ void WaveTile::add_rows(const Tile& tile, const SourcePoints& sources, bool add,
         slope_along(tile.sources, g, sources.n[0].data() + j, sources.n[1].data() + j, sources.n[2].data() + j, add,
                     entries.row[potential] + at);
         put_scaled(tile.sources, sources.share.data() + j, 1.f, plane(green_.G) + at, add, entries.row[source] + at);
-        if (!model_.formulation.source) continue;
         const real* weight = sources.weight.data() + j;
+        if (model_.formulation.vector_forcing) {
+            put_scaled(tile.sources, g.cx, weight, 1, g.dX, add, entries.row[slope] + at);
+            put_scaled(tile.sources, g.cy, weight, 1, g.dX, add, entries.row[slope + 1] + at);
+            put_scaled(tile.sources, weight, -1, g.dY, add, entries.row[slope + 2] + at);
+        }
+        if (!model_.formulation.source) continue;
         put_scaled(tile.sources, g.cx, weight, -1, g.dX, add, entries.row[velocity] + at);
         put_scaled(tile.sources, g.cy, weight, -1, g.dX, add, entries.row[velocity + 1] + at);
         put_scaled(tile.sources, weight, -1, plane(green_.dY2) + at, add, entries.row[velocity + 2] + at);
@@ -133,8 +137,13 @@ void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sour
         slope_along(tile.sources, g, {{-sx * sources.n[0][i], -sy * sources.n[1][i], sources.n[2][i]}}, add,
                     entries.column[potential] + at);
         put_scaled(tile.sources, nullptr, sources.share[i], plane(green_.G) + at, add, entries.column[source] + at);
-        if (!model_.formulation.source) continue;
         const real weight = sources.weight[i];
+        if (model_.formulation.vector_forcing) {
+            put_scaled(tile.sources, g.cx, -sx * weight, g.dX, add, entries.column[slope] + at);
+            put_scaled(tile.sources, g.cy, -sy * weight, g.dX, add, entries.column[slope + 1] + at);
+            put_scaled(tile.sources, nullptr, -weight, g.dY, add, entries.column[slope + 2] + at);
+        }
+        if (!model_.formulation.source) continue;
         put_scaled(tile.sources, g.cx, sx * weight, g.dX, add, entries.column[velocity] + at);
         put_scaled(tile.sources, g.cy, sy * weight, g.dX, add, entries.column[velocity + 1] + at);
         put_scaled(tile.sources, nullptr, -weight, plane(green_.dY1) + at, add, entries.column[velocity + 2] + at);
@@ -144,12 +153,15 @@ void WaveTile::add_columns(const Tile& tile, int image, const SourcePoints& sour
 /// RANKIN has integrated the free-surface image as at a wall; at infinite frequency its sign is the other one.
 void WaveTile::turn_surface_image(const Tile& tile, int image, TileEntries& entries) {
     const auto [sx, sy] = Mirror(image);
-    const auto turn = [&](std::array<Plane, entry_kinds>& to, std::int64_t at, std::int64_t from, std::int64_t field) {
+    const auto turn = [&](std::array<Plane, most_entry_kinds>& to, std::int64_t at, std::int64_t from,
+                          std::int64_t field) {
         const Panel& panel = model_.panels[from];
         const Vec3 p = model_.panels[field].centre;
         const PanelIntegrals g = GRNSCL(panel, {{sx * p[0], sy * p[1], -p[2]}});
         to[potential].re[at] -= real(2 * g.dipole);
         to[source].re[at] -= real(2 * g.source / panel.area());
+        if (model_.formulation.vector_forcing)
+            for (int c = 0; c < 3; ++c) to[slope + std::size_t(c)].re[at] += real(2 * g.source_gradient[c]);
         if (!model_.formulation.source) return;
         to[velocity].re[at] -= real(2 * g.source_gradient[0]);
         to[velocity + 1].re[at] -= real(2 * g.source_gradient[1]);

@@ -11,7 +11,6 @@
 namespace core {
 
 inline constexpr int tile_width = 128, tile_pairs = tile_width * batch_size;
-inline constexpr std::size_t entry_kinds = 5;
 
 struct Tile {
     std::int64_t border = 0;  ///< the first of its borders
@@ -26,7 +25,7 @@ struct TileEntries {
     TileEntries(TileEntries&&) = default;  // the planes lie in the memory
 
     Array<real> memory;
-    std::array<Plane, entry_kinds> row, column;
+    std::array<Plane, most_entry_kinds> row, column;
 };
 
 /// Where the Green function is evaluated for all panels, with lengths times `scale`: at the centroids or, with

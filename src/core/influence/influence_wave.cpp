@@ -14,7 +14,7 @@ namespace core {
 namespace {
 
 constexpr auto potential = std::size_t(Entry::potential), source = std::size_t(Entry::source),
-               velocity = std::size_t(Entry::velocity_x);
+               velocity = std::size_t(Entry::velocity_x), slope = std::size_t(Entry::slope_x);
 
 class WaveStage {
 public:
@@ -26,8 +26,8 @@ public:
 private:
     /// The entries of a part in the present batch. Only the kinds that are stored have room.
     struct Part {
-        std::array<BorderBuffer<real>, entry_kinds> rankine;
-        std::array<BorderBuffer<cplx>, entry_kinds> entries;
+        std::array<BorderBuffer<real>, most_entry_kinds> rankine;
+        std::array<BorderBuffer<cplx>, most_entry_kinds> entries;
     };
 
     Status begin();
@@ -58,6 +58,7 @@ private:
     const std::int64_t panels_;
     const real k_;  ///< factor of what depends on the frequency in the Rankine part: 0 at the limits
     const std::vector<Entry> stored_;
+    std::vector<std::size_t> summed_{source};  ///< kinds that are multiplied with right-hand sides
     WaveTile tile_;
     std::vector<TileEntries*> images_;  ///< of the present tile
     TileEntries sum_;
@@ -83,9 +84,10 @@ WaveStage::WaveStage(const InfluenceModel& model, RankineStore& rankine, const W
       k_(wave.frequency() == Frequency::normal ? wave.K : 0),
       stored_(stored_entries(model.formulation)),
       tile_(model, wave, depth),
-      sum_(model.formulation.source ? entry_kinds : velocity),
+      sum_(entry_kinds(model.formulation)),
       codes_(panels_, model.plan.images.size()),
       area_(panels_) {
+    if (formulation_.vector_forcing) summed_.insert(summed_.end(), {slope, slope + 1, slope + 2});
     for (std::int64_t i = 0; i < panels_; ++i) {
         area_[i] = panel(i).area();
         largest_size2_ = std::max(largest_size2_, panel(i).size2);
@@ -153,7 +155,7 @@ bool WaveStage::read_rankine() {
 void WaveStage::sum_images(const Tile& tile, int type) {
     const std::vector<int>& codes = model_.plan.images;
     const int n = tile.borders * tile_width;
-    const auto kinds = formulation_.source ? entry_kinds : velocity;
+    const std::size_t kinds = entry_kinds(formulation_);
     for (std::size_t e = 0; e < kinds; ++e) {
         const auto factor = [&](std::size_t i) {
             const Mirror mirror(codes[i]);
@@ -187,10 +189,12 @@ void WaveStage::finish(const Tile& tile, std::size_t p, TileEntries& wave) {
         // No pair may count twice, nor a panel with itself as row and column.
         for (int r = 0; r < tile.borders; ++r) {
             const std::int64_t at = r * tile_width;
-            for (real* values : {wave.row[source].re, wave.row[source].im})
-                std::fill(values + at + r + 1, values + at + tile.sources, real(0));
-            for (real* values : {wave.column[source].re, wave.column[source].im})
-                std::fill(values + at + r, values + at + tile.sources, real(0));
+            for (const std::size_t e : summed_) {
+                for (real* values : {wave.row[e].re, wave.row[e].im})
+                    std::fill(values + at + r + 1, values + at + tile.sources, real(0));
+                for (real* values : {wave.column[e].re, wave.column[e].im})
+                    std::fill(values + at + r, values + at + tile.sources, real(0));
+            }
         }
     }
     if (formulation_.radiation) add_radiation(tile, model_.plan.parts[p], wave);
@@ -253,17 +257,22 @@ void WaveStage::add_radiation(const Tile& tile, const SymmetryPart& part, const 
     add(wave.row[source].im, wave.column[source].im, right_i_);
 }
 
-/// The finished source rows times the normal velocities of the diffraction problem.
+/// The finished source rows times the normal velocities of the diffraction problem, and its vector forcing.
 void WaveStage::add_diffraction(std::size_t p) {
-    const Borders<cplx> entries = parts_[p].entries[source].borders(first_, end_);
     const std::int64_t columns = out_.values.diffraction.cols / std::int64_t(parts_.size());
     const std::int64_t first = std::int64_t(p) * columns, count = end_ - first_;
     const MatrixView<cplx> right = out_.values.diffraction.block(0, first, panels_, columns);
-    const MatrixView<const cplx> flow = out_.normal_velocity->view().block(0, first, panels_, columns);
-    numerics::add_product(1, CblasTrans, entries.row, flow.block(0, 0, end_, columns),
-                          right.block(first_, 0, count, columns));
-    numerics::add_product(1, CblasNoTrans, entries.column, flow.block(first_, 0, count, columns),
-                          right.block(0, 0, end_, columns));
+    const auto add = [&](std::size_t kind, MatrixView<const cplx> flow) {
+        const Borders<cplx> entries = parts_[p].entries[kind].borders(first_, end_);
+        numerics::add_product(1, CblasTrans, entries.row, flow.block(0, 0, end_, columns),
+                              right.block(first_, 0, count, columns));
+        numerics::add_product(1, CblasNoTrans, entries.column, flow.block(first_, 0, count, columns),
+                              right.block(0, 0, end_, columns));
+    };
+    add(source, out_.normal_velocity->view().block(0, first, panels_, columns));
+    if (!formulation_.vector_forcing) return;
+    for (std::int64_t c = 0; c < 3; ++c)  // every third column of the forcing belongs to a component
+        add(slope + std::size_t(c), {&(*out_.vector_forcing)(0, 3 * first + c), panels_, columns, 3 * panels_});
 }
 
 /// The velocity along the normal of the field panel.

@@ -46,7 +46,7 @@ bool is_solved(real length) {
 }
 
 /// The waves of the input, but for those of no length to speak of.
-WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
+WaveTable make_table(std::span<const GivenWave> waves) {
     const real shortest = REACOM(Real::tolerance);
     WaveTable table;
     for (const int i : wave_order(waves)) {
@@ -54,13 +54,7 @@ WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
         const numerics::WaveMeasures measures =
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), REACOM(Real::depth),
                              REACOM(Real::gravity), numerics::R1MACH(4));
-        if (!(measures.length > shortest)) {
-            frame::MSGPUT("WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT.");
-            frame::MSGIFL(i + 1);
-            frame::MSGUSE(2);
-            ++found.warnings;
-            continue;
-        }
+        if (!(measures.length > shortest)) continue;
         table.lengths.push_back(measures.length);
         table.periods.push_back(measures.period);
         table.numbers.push_back(measures.k);
@@ -129,7 +123,7 @@ Status transfer_waves(Findings& found) {
             break;
         }
     take_result_range();
-    const WaveTable table = make_table(waves, found);
+    const WaveTable table = make_table(waves);
     if (Status s = store_table(table); !s.done()) return s;
     if (control(Card::korvaA1).whole(5) != 0) return {};
     for (std::size_t i = 0; i < table.given_as.size(); ++i)

@@ -9,10 +9,7 @@ namespace {
 struct ModeTable {
     int option;
     Numeric file;
-    records::LayoutFor<> title;
-    HeadingLine heading;
-    records::LayoutFor<> columns;
-    records::LayoutFor<int, real, int> row;
+    const char *title, *heading, *columns, *row;  ///< layouts
 };
 
 /// One value for each heading (column) and radiation solution (row).
