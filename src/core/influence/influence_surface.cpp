@@ -62,6 +62,12 @@ const PartColumns* part_of(std::span<const PartColumns> parts, int type) {
 
 }  // namespace
 
+std::vector<Panel> as_panels(std::span<const Vec3> points) {
+    std::vector<Panel> panels(points.size());
+    for (std::size_t i = 0; i < points.size(); ++i) panels[i].centre = points[i];
+    return panels;
+}
+
 std::vector<PartColumns> solution_columns(const SymmetryPlan& plan) {
     std::vector<PartColumns> columns;
     std::int64_t first = 0;
@@ -153,11 +159,14 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
                 near.at = std::uint16_t(s * tile_panels + j);
                 near.image = std::uint8_t(i);
                 near.code = green::no_logarithm + (bottom ? green::no_bottom_image : 0);
-                if (!integrate_surface(point, {{mirror.x * centre[0], mirror.y * centre[1], z}}, bottom, near.surface))
-                    return point < surface_.areas
-                               ? failure(" Error in evaluate Rankine integral for J=", int(point) + 1)
-                               : failure(" Error in evaluate Rankine line integral for J=", int(point) + 1);
-                if (point >= surface_.first_waterline()) continue;
+                if (!integrate_surface(point, {{mirror.x * centre[0], mirror.y * centre[1], z}}, bottom,
+                                       near.surface)) {
+                    if (point < surface_.areas)
+                        return failure(" Error in evaluate Rankine integral for J=", int(point) + 1);
+                    ERRMSG(" Distance between field point and line source is too close");
+                    return failure(" Error in evaluate Rankine line integral for J=", int(point) + 1);
+                }
+                if (point >= surface_.first_waterline() || hull_[panel].area() <= 0) continue;
                 if (!integrate_hull(panel, {{mirror.x * p.x, mirror.y * p.y, 0}}, bottom, near.hull))
                     return failure(" Error in evaluate Rankine integral for J=", int(panel) + 1);
                 for (std::array<real, 3>* values : {&near.hull.plain, &near.hull.log})

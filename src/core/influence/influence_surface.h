@@ -15,6 +15,9 @@
 
 namespace core {
 
+/// Points in the water as panels without size, for what a forcing of the surface gives there.
+std::vector<Panel> as_panels(std::span<const Vec3> points);
+
 /// Neighbouring columns that belong to a symmetry part of class `type`.
 struct PartColumns {
     int type = 1;
