@@ -8,8 +8,7 @@ namespace core {
 namespace {
 
 /// Field as wide as the digits; a value that is too long for the last one shows as asterisks.
-const char* message_layout(int value) {
-    if (value == 0) return "(/1X,A)";
+records::LayoutFor<std::string_view, int> message_layout(int value) {
     if (value < 0) return "(/1X,A,I6/)";
     if (value < 10) return "(/1X,A,I1/)";
     if (value < 100) return "(/1X,A,I2/)";
@@ -28,8 +27,8 @@ std::string clock_text(const std::tm& now, const char* layout) {
 }  // namespace
 
 void ERRMSG(std::string_view text, int value) {
-    const char* layout = message_layout(value);
-    const std::string lines = value == 0 ? records::format(layout, text) : records::format(layout, text, value);
+    const std::string lines =
+        value == 0 ? records::format("(/1X,A)", text) : records::format(message_layout(value), text, value);
     if (held_messages)
         *held_messages += lines + "\n";
     else

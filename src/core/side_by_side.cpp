@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "core/run_log.h"
-#include "platform/workers.h"
 
 namespace core {
 
@@ -19,7 +18,7 @@ Status tell_end(const platform::TaskReport& end) {
 }  // namespace
 
 Status side_by_side(const SharedWork& shared) {
-    const int workers = platform::useful_workers(shared.rounds, shared.memory);
+    const int workers = platform::useful_workers(shared.rounds, shared.needs);
     std::vector<records::File> results(std::size_t(workers) + 1);  // the first one serves this process
     for (records::File& result : results)
         if (!result.open("", records::Open::scratch, records::Form::records))

@@ -1,7 +1,7 @@
 // Work that repeats and whose rounds don't need each other, such as periods or pairs of waves, done on all cores:
 //
 //     prepare what all rounds share; then
-//     return side_by_side({.rounds = periods, .memory = bytes_a_period,
+//     return side_by_side({.rounds = periods, .needs = {bytes_of_memory},
 //                          .work = [&](int i, records::File& result) { ... result.write(forces); return Status{}; },
 //                          .take = [&](int i, records::File& result) { ... result.read(forces); print ... }});
 //
@@ -10,17 +10,17 @@
 // runs here, in the order 0, 1, 2 ..., and reads these records. So the run's files are those of a single process.
 #pragma once
 
-#include <cstdint>
 #include <functional>
 
 #include "base/status.h"
+#include "platform/workers.h"
 #include "records/file.h"
 
 namespace core {
 
 struct SharedWork {
     int rounds = 0;
-    std::int64_t memory = 0;  ///< bytes that each process needs for itself; no more are started than find them
+    platform::Needs needs;  ///< of each process; no more are started than find them
     std::function<Status(int round, records::File&result)> work, take;
 };
 

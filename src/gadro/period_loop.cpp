@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "core/run_log.h"
+#include "core/side_by_side.h"
 #include "numerics/lapack.h"
 
 namespace gadro {
@@ -33,21 +34,47 @@ public:
         return core::RANKIN(influence(), rankine_);
     }
 
-    Status solve(core::Wave& wave) {
+    /// What a period needs. Its scratch files count as memory, too: the system keeps them there as long as there is
+    /// room, and without it everybody would wait for the disk.
+    platform::Needs needs() const {
+        constexpr std::int64_t small_things = 32 << 20;
+        const std::int64_t matrix = std::int64_t(sizeof(cplx)) * size() * size();
+        const std::int64_t on_file = matrix * parts() * (formulation_.source ? 5 : 1);  // the source's and 3 velocities
+        const std::int64_t columns = model_.modes() + std::int64_t(model_.heading_columns()) * parts();
+        const std::int64_t solutions = std::int64_t(sizeof(cplx)) * size() * columns * (formulation_.source ? 5 : 1);
+        return {.memory = matrix + on_file + 3 * solutions + small_things, .disk = on_file + solutions};
+    }
+
+    /// Solves a period and writes the solutions to `result`.
+    Status solve(core::Wave wave, records::File& result) {
         core::GreenDepth depth;
         if (!wave.deep() && wave.period > 0) {
             if (!core::HGRN98(wave.K * wave.depth, depth).done())
                 return core::failure("Error return in HGRN98: depth HBOT is illegal ");
             wave.k0 = depth.ratio * wave.K;
         }
-        if (const Status status = solve_potentials(wave, depth); !status.done()) return status;
+        core::Iterations potentials, sources;
+        if (const Status status = solve_potentials(wave, depth, potentials); !status.done()) return status;
         if (formulation_.source)
-            if (const Status status = solve_sources(wave); !status.done()) return status;
-        PRGLIN(wave, potential_iterations_, formulation_.source ? &source_iterations_ : nullptr, run_);
+            if (const Status status = solve_sources(wave, sources); !status.done()) return status;
+        result.write(wave.k0);
+        result.write(potentials.radiation, potentials.diffraction, sources.radiation, sources.diffraction);
+        (void)core::STOPER(result, model_, solutions_);  // a failed write comes back when the file is flushed
         return {};
     }
 
-    const core::PeriodSolutions& solutions() const { return solutions_; }
+    /// Tells of a period that is solved, and adds its solutions to `periods`.
+    Status take(core::Wave& wave, records::File& result, records::File& periods) {
+        core::Iterations potentials, sources;
+        if (!result.read(wave.k0) ||
+            !result.read(potentials.radiation, potentials.diffraction, sources.radiation, sources.diffraction))
+            return core::failure(" Error reading scratch file, UNIT =", 8);
+        if (const Status status = core::PotentialReader(result).RDPOT1(model_, solutions_); !status.done())
+            return status;
+        PRGLIN(wave, potentials, formulation_.source ? &sources : nullptr, run_);
+        return core::STOPER(periods, model_, solutions_) ? Status{}
+                                                         : core::failure(" Error writing scratch file, UNIT =", 8);
+    }
 
 private:
     std::int64_t size() const { return std::int64_t(model_.panels.size()); }
@@ -59,7 +86,7 @@ private:
         return {.radiation = formulation_.radiation, .diffraction = formulation_.diffraction};
     }
 
-    Status solve_potentials(const core::Wave& wave, const core::GreenDepth& depth) {
+    Status solve_potentials(const core::Wave& wave, const core::GreenDepth& depth, core::Iterations& iterations) {
         const core::PanelValues values{solutions_.radiation.potential, solutions_.diffraction.potential};
         if (formulation_.diffraction) core::INCRHS(influence(), wave, model_.headings, values, incident_);
         const core::PeriodEquations equations{
@@ -72,8 +99,7 @@ private:
             return status;
         core::SolveOptions how = options();
         how.tank = run_.tank - 1;
-        if (const Status status = core::SOLVE(model_.plan, potential_, how, values, potential_iterations_);
-            !status.done())
+        if (const Status status = core::SOLVE(model_.plan, potential_, how, values, iterations); !status.done())
             return status;
 
         if (formulation_.diffraction && formulation_.scattering) core::CXADD(values.diffraction, incident_.potential);
@@ -92,12 +118,12 @@ private:
             }
     }
 
-    Status solve_sources(const core::Wave& wave) {
+    Status solve_sources(const core::Wave& wave, core::Iterations& iterations) {
         RHSSRC(model_, wave, incident_, solutions_);
         core::SolveOptions how = options();
         if (model_.irr != 0) how.tolerance = 1e-4f;
         const core::PanelValues sources{solutions_.radiation.source, solutions_.diffraction.source};
-        if (const Status status = core::SOLVE(model_.plan, source_, how, sources, source_iterations_); !status.done())
+        if (const Status status = core::SOLVE(model_.plan, source_, how, sources, iterations); !status.done())
             return status;
         return core::BVEL(model_.plan, velocity_, sources,
                           {solutions_.radiation.velocity, solutions_.diffraction.velocity});
@@ -112,7 +138,6 @@ private:
     core::RankineStore rankine_;
     core::IncidentValues incident_;
     core::PeriodSolutions solutions_;
-    core::Iterations potential_iterations_, source_iterations_;
 };
 
 }  // namespace
@@ -126,12 +151,11 @@ Status solve_periods(Run& run, records::File& periods) {
 
     PeriodSolver solver(run);
     if (const Status status = solver.prepare(); !status.done()) return status;
-    for (core::Wave& wave : run.model.waves) {
-        if (const Status status = solver.solve(wave); !status.done()) return status;
-        if (!core::STOPER(periods, run.model, solver.solutions()))
-            return core::failure(" Error writing scratch file, UNIT =", 8);
-    }
-    return {};
+    return core::side_by_side(
+        {.rounds = int(run.model.waves.size()),
+         .needs = solver.needs(),
+         .work = [&](int i, records::File& result) { return solver.solve(run.model.waves[i], result); },
+         .take = [&](int i, records::File& result) { return solver.take(run.model.waves[i], result, periods); }});
 }
 
 void RHSSRC(const core::PotentialRun& model, const core::Wave& wave, const core::IncidentValues& incident,
@@ -161,10 +185,11 @@ void PRGLIN(const core::Wave& wave, core::Iterations potentials, const core::Ite
     if (counts.empty()) return;
 
     const bool radiation = potentials.radiation != 0;
-    const char* layout = sources
-                             ? radiation ? "(F10.4,4X,A8,8X,2(I3,' (',I2,')',1X))" : "(F10.4,4X,A8,16X,I3,' (',I2,')')"
-                         : radiation ? "(F10.4,4X,A8,4X,2I8)"
-                                     : "(F10.4,4X,A8,12X,I8)";
+    using Line = records::LayoutFor<real, std::string, std::vector<int>>;
+    const Line one_each = radiation ? Line("(F10.4,4X,A8,4X,2I8)") : Line("(F10.4,4X,A8,12X,I8)");
+    const Line with_sources =
+        radiation ? Line("(F10.4,4X,A8,8X,2(I3,' (',I2,')',1X))") : Line("(F10.4,4X,A8,16X,I3,' (',I2,')')");
+    const Line layout = sources ? with_sources : one_each;
     const std::string line = records::format(layout, wave.period, core::DATTXT().time, counts);
     run.tell(line);
     records::unit(core::log_unit).write("(A)", line);

@@ -189,7 +189,9 @@ struct RecordFile::State {
 
     const IoStatus& write_card(std::string_view name, const Four& values) {
         ++lines;
-        if (is_text()) return file.write(columns == 16 ? "(A8,1P,4E16.8)" : "(A8,1P,4E24.16)", name, values);
+        using Line = records::LayoutFor<std::string_view, Four>;
+        if (is_text())
+            return file.write(columns == 16 ? Line("(A8,1P,4E16.8)") : Line("(A8,1P,4E24.16)"), name, values);
         char padded[] = "        ";
         std::copy_n(name.begin(), std::min(name.size(), name_columns), padded);
         return file.write(std::string_view(padded, name_columns), values);

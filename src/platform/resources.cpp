@@ -69,4 +69,10 @@ std::int64_t free_memory() {
     return free;
 }
 
+std::int64_t free_disk() {
+    std::error_code error;
+    const fs::space_info disk = fs::space(".", error);
+    return error ? 0 : std::int64_t(std::min<std::uintmax_t>(disk.available, std::numeric_limits<std::int64_t>::max()));
+}
+
 }  // namespace platform

@@ -11,4 +11,7 @@ int usable_cores();
 /// Bytes of memory that nobody uses, within the limits of the control groups that containers and batch systems set.
 std::int64_t free_memory();
 
+/// Bytes that files in the working directory may still take.
+std::int64_t free_disk();
+
 }  // namespace platform

@@ -190,9 +190,11 @@ TaskReport work_alone(const Tasks& tasks) {
 
 }  // namespace
 
-int useful_workers(int tasks, std::int64_t memory) {
-    const std::int64_t fit = free_memory() / std::max<std::int64_t>(1, memory);
-    return int(std::clamp<std::int64_t>(std::min<std::int64_t>(usable_cores(), fit), 1, std::max(1, tasks)));
+int useful_workers(int tasks, const Needs& needs) {
+    const auto fit = [](std::int64_t free, std::int64_t need) { return need > 0 ? free / need : free; };
+    const std::int64_t most = std::min({std::int64_t(usable_cores()), std::int64_t(tasks),
+                                        fit(free_memory(), needs.memory), fit(free_disk(), needs.disk)});
+    return int(std::max<std::int64_t>(1, most));
 }
 
 TaskReport work_side_by_side(int workers, const Tasks& tasks) {

@@ -34,8 +34,13 @@ struct Tasks {
     std::function<Status(int task, int worker, const std::string& words)> take;
 };
 
-/// As many workers as the process may use cores and as find `memory` bytes each; from 1 to the number of tasks.
-int useful_workers(int tasks, std::int64_t memory);
+/// Bytes that a worker needs for itself, in memory and for files in the working directory.
+struct Needs {
+    std::int64_t memory = 0, disk = 0;
+};
+
+/// As many workers as the process may use cores and as find what they need; from 1 to the number of tasks.
+int useful_workers(int tasks, const Needs& needs);
 
 /// Does all tasks; a free worker takes the next one. Returns the report of the first task that failed, after those
 /// before it have been taken over, or that a worker was lost.

@@ -77,7 +77,8 @@ struct File::State final : Lines {
 
     bool writing = false;
     bool past_end = false;  // a read has met the end: a step back stays in front of it
-    IoStatus failed;        // the first failed write
+    IoStatus failed;        // the first failed write; nothing is written after it
+    IoStatus misfit;        // the first value that didn't fit its field
     Buffer buffer;          // writing: not yet on the file; reading: the part from `next_byte` on is not yet read
     std::size_t next_byte = 0;
     std::int64_t base = 0;  // where the buffer begins in the file
@@ -115,6 +116,9 @@ struct File::State final : Lines {
     void fail(int status) {
         if (failed) failed.code = status;
     }
+
+    /// The first thing that went wrong while writing; what is missing counts more than what looks wrong.
+    const IoStatus& outcome() const { return failed ? misfit : failed; }
 
     std::int64_t position() const { return base + std::int64_t(writing ? buffer.size : next_byte); }
 
@@ -175,9 +179,16 @@ struct File::State final : Lines {
         }
     }
 
-    void end_statement(int status) {
+    void end_statement(int status = 0) {
         if (buffer.size >= chunk || terminal || status != 0) flush();
         if (status != 0) fail(status);
+    }
+
+    void write_line(std::string_view layout, std::span<const OutItems> items) {
+        const int status = write_fields(buffer, layout, items);
+        if (misfit) misfit.code = status;
+        buffer.add("\n");
+        end_statement();
     }
 
     int write_record(std::span<const OutItems> items) {
@@ -409,7 +420,7 @@ IoStatus File::open(const std::string& path, Open how, Form form) {
 IoStatus File::close() {
     if (!state_) return {};
     state_->finish();
-    const IoStatus status = state_->failed;
+    const IoStatus status = state_->outcome();
     state_.reset();
     return status;
 }
@@ -459,15 +470,16 @@ IoStatus File::flush() {
     return state_->failed;
 }
 
-const IoStatus& File::write_layout(std::string_view layout, std::span<const OutItems> items) {
+const IoStatus& File::write_lines(std::string_view layout, std::span<const OutItems> items) {
     if (!state_) return no_file;
     State& s = *state_;
     if (s.begin_write()) {
-        const int status = s.form == Form::text ? write_fields(s.buffer, layout, items) : io::mixed_access;
-        if (status == 0) s.buffer.add("\n");
-        s.end_statement(status);
+        if (s.form == Form::text)
+            s.write_line(layout, items);
+        else
+            s.end_statement(io::mixed_access);
     }
-    return s.failed;
+    return s.outcome();
 }
 
 const IoStatus& File::write_items(std::span<const OutItems> items) {
@@ -479,10 +491,10 @@ const IoStatus& File::write_items(std::span<const OutItems> items) {
         } else {
             write_free(s.buffer, items);
             s.buffer.add("\n");
-            s.end_statement(0);
+            s.end_statement();
         }
     }
-    return s.failed;
+    return s.outcome();
 }
 
 IoStatus File::read_layout(std::string_view layout, std::span<const InItems> items) {
@@ -537,7 +549,7 @@ IoStatus format_items(std::string& text, std::string_view layout, std::span<cons
     static thread_local Buffer lines;
     lines.size = 0;
     const int status = write_fields(lines, layout, items);
-    if (status == 0) text.assign(lines.data.get(), lines.size);
+    text.assign(lines.data.get(), lines.size);
     return {status};
 }
 
@@ -576,7 +588,7 @@ IoStatus close_all() {
     IoStatus first;
     for (auto& [number, file] : Units::all().files) {
         const IoStatus status = file.close();
-        if (first) first = status;
+        if (first || (io::is_misfit(first) && !status)) first = status;
     }
     return first;
 }

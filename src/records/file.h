@@ -8,8 +8,11 @@
 //
 // Numbers, complex numbers, Vec3 and its kin, matrices, vectors and spans are values; they count item by item.
 //
-// A failed write sticks: later ones do nothing, and close() returns the error. So who writes a thousand lines tests
-// only the close; that is why write() hands its status back by reference, which may be ignored.
+// The compiler holds literal layouts against the types of the values; layouts made at run time go through
+// write_layout(). A value that meets a field of another kind there leaves asterisks in it, and the rest goes on.
+//
+// Every write may be left untested, for close() returns the first failure. After an error of the disk later writes do
+// nothing. write() returns by reference because such a status may be ignored.
 #pragma once
 
 #include <memory>
@@ -20,6 +23,8 @@
 
 #include "base/status.h"
 #include "records/items.h"
+#include "records/layout_check.h"
+#include "records/statuses.h"
 
 namespace records {
 
@@ -37,34 +42,6 @@ enum class Form {
     text,
     records,  ///< "UNFORMATTED": length, data, length
 };
-
-/// Statuses that callers test; frame::IOSTXT has the texts of all.
-namespace io {
-inline constexpr int backspace_failed = 23;
-inline constexpr int end_of_file = 24;      ///< nothing was left to read
-inline constexpr int no_file_on_unit = 26;  ///< nothing is open on this unit
-inline constexpr int not_found = 29;        ///< no such file
-inline constexpr int open_failed = 30;      ///< any other open error
-inline constexpr int mixed_access = 31;     ///< lines asked of a file of records
-inline constexpr int write_failed = 38;
-inline constexpr int read_failed = 39;
-inline constexpr int delete_failed = 55;
-inline constexpr int bad_free_form = 59;  ///< no number where one was wanted, in free form
-inline constexpr int layout_without_items = 60;
-inline constexpr int type_mismatch = 61;  ///< a real under I, an integer under F or E
-inline constexpr int bad_layout = 62;
-inline constexpr int not_a_number = 63;  ///< a value that none could read back was to be written
-inline constexpr int bad_column = 64;    ///< no number in the columns of a field
-inline constexpr int record_too_long = 66;
-inline constexpr int ended_early = 67;  ///< the file or record ended after some of the values
-inline constexpr int no_permission = 600;
-inline constexpr int exists = 601;
-inline constexpr int too_many_files = 603;
-inline constexpr int broken_record = 605;
-inline constexpr int read_only = 607;
-inline constexpr int disk_full = 608;
-inline constexpr int beyond_single = 981;  ///< stored as 0 or the largest value; the rest was read
-}  // namespace io
 
 /// A file, or the place of one. Text or records is settled when it is opened.
 class File {
@@ -92,10 +69,13 @@ public:
     /// By layout when the first argument is a literal that begins with "(", else in free form (a std::string is always
     /// a value); on a file of records all values are one record.
     template <class... T>
-    const IoStatus& write(const char* layout, const T&... values);
+    const IoStatus& write(LayoutFor<T...> layout, const T&... values);
     template <class First, class... T>
     requires(!std::is_convertible_v<const First&, const char*>) const IoStatus& write(const First& first,
                                                                                       const T&... values);
+    /// By a layout that is made, or chosen, at run time.
+    template <class... T>
+    const IoStatus& write_layout(std::string_view layout, const T&... values);
 
     /// By columns when the first argument is a layout text, else in free form. From a file of records, the next one,
     /// which may hold more than is asked for, never less; there a std::string takes as many characters as it holds
@@ -111,7 +91,7 @@ public:
     IoStatus skip();
 
     // What the templates stand on; also for lists of items that are built at run time.
-    const IoStatus& write_layout(std::string_view layout, std::span<const OutItems> items);
+    const IoStatus& write_lines(std::string_view layout, std::span<const OutItems> items);
     const IoStatus& write_items(std::span<const OutItems> items);  ///< free form, or one record
     IoStatus read_layout(std::string_view layout, std::span<const InItems> items);
     IoStatus read_items(std::span<const InItems> items);
@@ -130,7 +110,7 @@ File& unit(int number);
 /// Whether a file of this name is open on any unit.
 bool is_open(const std::string& path);
 
-/// Closes every unit, standard output included; the first failure comes back. For the end of the run.
+/// Closes every unit, standard output included; a failure comes back before a misfit. For the end of the run.
 IoStatus close_all();
 
 IoStatus read_text_items(std::string_view text, std::span<const InItems> items);
@@ -142,25 +122,30 @@ IoStatus read_text(std::string_view text, T&&... values) {
     return read_text_items(text, std::initializer_list<InItems>{in_items(values)...});
 }
 
-/// What File::write would put on the lines, as a text; `text` stays as it was when the status is not 0.
+/// What File::write_layout would put on the lines, as a text.
 template <class... T>
 IoStatus format_to(std::string& text, std::string_view layout, const T&... values) {
     return format_items(text, layout, std::initializer_list<OutItems>{out_items(values)...});
 }
 
-/// The same for a layout and values that are known to fit each other.
+/// The same for a literal layout.
 template <class... T>
-std::string format(const char* layout, const T&... values) {
+std::string format(LayoutFor<T...> layout, const T&... values) {
     std::string text;
-    if (!format_to(text, layout, values...)) text = layout;
+    (void)format_to(text, layout.text(), values...);  // a misfit shows in the text
     return text;
 }
 
 template <class... T>
-const IoStatus& File::write(const char* layout, const T&... values) {
-    const OutItems items[] = {out_items(layout), out_items(values)...};
-    const std::span all(items);
-    return form() == Form::text && *layout == '(' ? write_layout(layout, all.subspan(1)) : write_items(all);
+const IoStatus& File::write(LayoutFor<T...> layout, const T&... values) {
+    if (layout.is_layout()) return write_layout(layout.text(), values...);
+    const OutItems items[] = {out_items(layout.text()), out_items(values)...};
+    return write_items(items);
+}
+
+template <class... T>
+const IoStatus& File::write_layout(std::string_view layout, const T&... values) {
+    return write_lines(layout, std::initializer_list<OutItems>{out_items(values)...});
 }
 
 template <class First, class... T>

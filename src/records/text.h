@@ -10,7 +10,8 @@
 
 namespace records {
 
-/// Adds lines to `out`, the last one without its end. After an error `out` is what it was before.
+/// Adds lines to `out`, the last one without its end. A value that doesn't fit its field fills it with asterisks; when
+/// the layout is none, the values come in free form. The status tells the last of such misfits.
 int write_fields(Buffer& out, std::string_view layout, std::span<const OutItems> items);
 void write_free(Buffer& out, std::span<const OutItems> items);
 

@@ -1,8 +1,8 @@
 // Values to text.
+#include <algorithm>
 #include <utility>
 
-#include "records/file.h"
-#include "records/layout.h"
+#include "records/layout_check.h"
 #include "records/numbers.h"
 #include "records/text.h"
 
@@ -45,14 +45,13 @@ private:
     std::int64_t value_ = 0;
 };
 
-bool is_real(Kind kind) { return kind == Kind::f32 || kind == Kind::f64; }
-bool is_integer(Kind kind) { return kind == Kind::i32 || kind == Kind::i64; }
-
-/// Fills one field; false when the value is of another kind.
+/// Fills one field; with asterisks, and false, when the value is of another kind.
 bool write_field(Buffer& out, const Field& field, int before_point, const Values& values) {
-    const Kind kind = values.kind();
+    if (!fits(field.is, values.kind())) {
+        out.add(std::size_t(std::max(field.width, 1)), '*');
+        return false;
+    }
     if (field.is == Field::Is::text) {
-        if (kind != Kind::text) return false;
         const std::string_view text = values.text();
         const std::size_t width = field.width < 0 ? text.size() : std::size_t(field.width);
         out.add(text.substr(0, width));
@@ -60,11 +59,8 @@ bool write_field(Buffer& out, const Field& field, int before_point, const Values
         return true;
     }
     char* to = out.room(std::size_t(field.width));
-    if (is_integer(kind)) {
-        if (field.is != Field::Is::integer && field.is != Field::Is::general) return false;
+    if (values.kind() == Kind::i32 || values.kind() == Kind::i64) {
         put_integer(to, field.width, values.integer());
-    } else if (!is_real(kind) || field.is == Field::Is::integer) {
-        return false;
     } else if (field.is == Field::Is::exponent) {
         put_exponent(to, field.width, field.digits, before_point, values.real());
     } else if (field.is == Field::Is::fixed) {
@@ -80,8 +76,11 @@ bool write_field(Buffer& out, const Field& field, int before_point, const Values
 
 int write_fields(Buffer& out, std::string_view text, std::span<const OutItems> items) {
     const Layout& layout = layout_of(text);
-    if (layout.status != 0) return layout.status;
-    const std::size_t start = out.size;
+    if (layout.status != 0) {
+        write_free(out, items);
+        return layout.status;
+    }
+    int status = 0;
     Values values(items);
     Walk walk(layout);
     std::size_t blanks = 0;  // not yet written: there are none at the end of a line
@@ -97,16 +96,14 @@ int write_fields(Buffer& out, std::string_view text, std::span<const OutItems> i
         }
         if (blanks > 0) out.add(std::exchange(blanks, 0), ' ');
         if (field->is == Field::Is::literal) {
-            out.add(std::string_view(layout.literals).substr(std::size_t(field->start), std::size_t(field->width)));
+            out.add(text.substr(std::size_t(field->start), std::size_t(field->width)));
             continue;
         }
-        if (!write_field(out, *field, walk.digits_before_point(), values)) {
-            out.size = start;
-            return io::type_mismatch;
-        }
+        if (!write_field(out, *field, walk.digits_before_point(), values)) status = io::type_mismatch;
         values.advance();
     }
-    if (walk.status() != 0) out.size = start;
+    if (walk.status() == 0) return status;
+    out.add(1, '*');  // for the values that no field is left for
     return walk.status();
 }
 

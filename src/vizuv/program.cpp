@@ -44,8 +44,12 @@ Status prepare(Run& run) {
 }
 
 Status close(Run& run) {
-    const Status status = run.listing.close() ? Status{} : core::failure("Error writing .OUT file");
-    return status.done() ? run.numeric.close() : status;
+    const IoStatus listing = run.listing.close();
+    if (records::io::is_misfit(listing))
+        core::ERRMSG(" Warning: asterisks in the .OUT file stand for values that did not fit their fields");
+    else if (!listing)
+        return core::failure("Error writing .OUT file");
+    return run.numeric.close();
 }
 
 /// Ends a run whose results have no room, like any other error.

@@ -2,9 +2,11 @@
 #include "core/side_by_side.h"
 
 #include <gtest/gtest.h>
-#include <sched.h>
+
+#include <optional>
 
 #include "core/run_log.h"
+#include "support/one_core.h"
 #include "support/scratch_directory.h"
 
 namespace {
@@ -14,20 +16,9 @@ using namespace core;
 class SideBySide : public testing::Test {
 protected:
     ScratchDirectory directory;
-    cpu_set_t cores;
 
-    SideBySide() {
-        EXPECT_EQ(::sched_getaffinity(0, sizeof cores, &cores), 0);
-        EXPECT_TRUE(records::unit(screen_unit).open("screen", records::Open::unknown));
-    }
+    SideBySide() { EXPECT_TRUE(records::unit(screen_unit).open("screen", records::Open::unknown)); }
     ~SideBySide() override { EXPECT_TRUE(records::close_all()); }
-
-    /// From now on one core does, or all that there are.
-    void use(bool one_core) const {
-        cpu_set_t set = cores;
-        for (int core = 0; one_core && CPU_COUNT(&set) > 1; ++core) CPU_CLR(core, &set);
-        EXPECT_EQ(::sched_setaffinity(0, sizeof set, &set), 0);
-    }
 };
 
 }  // namespace
@@ -35,7 +26,8 @@ protected:
 TEST_F(SideBySide, LeavesWhatOneProcessWouldLeave) {
     constexpr int length = 200'000;  // more than a file buffers
     for (const bool one_core : {true, false}) {
-        use(one_core);
+        std::optional<OneCore> only;
+        if (one_core) only.emplace();
         const std::string log = "test.log";
         EXPECT_TRUE(records::unit(log_unit).open(log, records::Open::unknown));
         int taken = 0;
@@ -58,7 +50,7 @@ TEST_F(SideBySide, LeavesWhatOneProcessWouldLeave) {
             records::unit(log_unit).write("(A,I3)", "taken", round);
             return Status{};
         };
-        EXPECT_EQ(side_by_side({.rounds = 30, .memory = 1 << 20, .work = work, .take = take}), Status{-1});
+        EXPECT_EQ(side_by_side({.rounds = 30, .needs = {1 << 20}, .work = work, .take = take}), Status{-1});
         EXPECT_EQ(taken, 20);
         std::string expected;
         for (int round = 0; round < 20; ++round) {

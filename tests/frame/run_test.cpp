@@ -168,11 +168,12 @@ TEST(Run, KnowsTheVersionsOfItsLibraries) {
 TEST(Run, EndsWithAnErrorWhenAFileFails) {
     const ScratchDirectory directory;
     std::filesystem::create_symlink("/dev/full", "FULL.LIS");
-    const auto run = [](const char* input, const char* output) {
+    const auto run = [](const char* input, const char* output, const char* layout = "(I5)") {
         STDUNI({62, 61});
         PUTGET("INPNAME", input);
         PUTGET("OUTNAME", output);
         PRGINI(korva, "LONG");
+        print_file().write_layout(layout, 12);
         PRGFIN();
         STOPEX(0);
     };
@@ -182,4 +183,5 @@ TEST(Run, EndsWithAnErrorWhenAFileFails) {
     EXPECT_EXIT(run("", "FULL.LIS"), testing::ExitedWithCode(1), "Error writing FULL.LIS\n.*   608:");
     EXPECT_EXIT(run("", ""), testing::ExitedWithCode(0), "");
     EXPECT_NE(file_text("KORVA.MLG").find("Program id   : 9.1-02"), std::string::npos);
+    EXPECT_EXIT(run("", "", "(F5.1)"), testing::ExitedWithCode(0), "Warning: Asterisks in KORVA.MLG .*\n.*    61:");
 }

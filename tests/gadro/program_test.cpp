@@ -5,10 +5,13 @@
 #include <complex>
 #include <cstdlib>
 #include <filesystem>
+#include <map>
 #include <numbers>
+#include <regex>
 
 #include "core/potential_file.h"
 #include "support/example.h"
+#include "support/one_core.h"
 #include "support/places.h"
 
 namespace {
@@ -446,6 +449,45 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
     fs::remove("fnames.zeb");
     run();
     EXPECT_TRUE(told("No more input while a file name was asked for")) << file_text("gadro.log");
+}
+
+namespace {
+
+/// What a run has left, with neither dates nor times. The files go, so that the next run starts as this one did.
+std::map<std::string, std::string> take_results() {
+    static const std::regex clock("\\d\\d:\\d\\d:\\d\\d|\\d\\d-[A-Z][a-z][a-z]-\\d{4}");
+    std::map<std::string, std::string> files;
+    for (const char* name : {"BOX.p2f", "GADRO.MLG", "gadro.log"}) {
+        files[name] = std::regex_replace(file_text(name), clock, "now");
+        fs::remove(name);
+    }
+    return files;
+}
+
+}  // namespace
+
+TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
+    change("BOX.POT", "2\n2. 4.", "7\n1. 1.5 2. 3. 4. 5. 6.");
+    write_file("TWO.GDF",
+               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n5. 0. 0. 90.\n1 1\n"
+               "1 1 1 1 1 1\n");
+    write_geometry("TANK.GDF", 1, quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true));
+    const struct {
+        const char *geometry, *control;
+    } cases[] = {{"BOX.GDF", "0\n1\n0\n-1."}, {"TWO.GDF", "0\n1\n0\n2."}, {"TANK.GDF", "0\n0\n11\n-1."}};
+    const std::string control = file_text("BOX.POT");
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.geometry);
+        write_file("BOX.POT", control);
+        change("BOX.POT", "0\n1\n0\n-1.", c.control);
+        write_file("fnames.zeb", c.geometry + std::string("\nBOX.POT\n"));
+        run();
+        EXPECT_TRUE(completed()) << file_text("gadro.log");
+        const auto all = take_results();
+        const OneCore only;
+        run();
+        for (const auto& [name, text] : take_results()) EXPECT_TRUE(all.at(name) == text) << name;
+    }
 }
 
 TEST_F(Gadro, ReportsAFullDisk) {

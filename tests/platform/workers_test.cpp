@@ -2,7 +2,6 @@
 #include "platform/workers.h"
 
 #include <gtest/gtest.h>
-#include <sched.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +11,7 @@
 #include <set>
 
 #include "platform/resources.h"
+#include "support/one_core.h"
 
 using namespace platform;
 
@@ -117,20 +117,13 @@ TEST(Workers, EndWithTheProcessThatStartedThem) {
 }
 
 TEST(Workers, AreAsManyAsTheMachineBears) {
-    EXPECT_EQ(useful_workers(1000, 1), std::min(1000, usable_cores()));
-    EXPECT_EQ(useful_workers(1, 1), 1);
-    EXPECT_EQ(useful_workers(0, 1), 1);
-    const std::int64_t free = free_memory();
-    EXPECT_GT(free, 1 << 20);
-    EXPECT_EQ(useful_workers(1000, 2 * free), 1);
-
-    cpu_set_t before, one;
-    ASSERT_EQ(::sched_getaffinity(0, sizeof before, &before), 0);
-    int core = 0;
-    while (!CPU_ISSET(core, &before)) ++core;
-    CPU_ZERO(&one);
-    CPU_SET(core, &one);
-    ASSERT_EQ(::sched_setaffinity(0, sizeof one, &one), 0);
-    EXPECT_EQ(useful_workers(1000, 1), 1);
-    ASSERT_EQ(::sched_setaffinity(0, sizeof before, &before), 0);
+    const std::int64_t memory = free_memory(), disk = free_disk();
+    EXPECT_GT(std::min(memory, disk), 1 << 20);
+    EXPECT_EQ(useful_workers(1000, {}), std::min(1000, usable_cores()));
+    EXPECT_EQ(useful_workers(1, {}), 1);
+    EXPECT_EQ(useful_workers(0, {}), 1);
+    EXPECT_EQ(useful_workers(1000, {.memory = 2 * memory}), 1);
+    EXPECT_EQ(useful_workers(1000, {.disk = 2 * disk}), 1);
+    const OneCore only;
+    EXPECT_EQ(useful_workers(1000, {}), 1);
 }

@@ -324,11 +324,10 @@ TEST_F(Files, FailedWritesStick) {
 
     ASSERT_TRUE(file.open(path("kept"), Open::fresh));
     file.write("(I5)", 1);
-    EXPECT_EQ(file.write("(I5)", 1.5f).code, io::type_mismatch);
-    EXPECT_EQ(file.write("(I5)", 2).code, io::type_mismatch);
-    EXPECT_EQ(file.rewind().code, io::type_mismatch);
-    EXPECT_EQ(file.close().code, io::type_mismatch);
-    EXPECT_EQ(content(path("kept")), "    1\n");
+    EXPECT_EQ(file.write_layout("(I5,F5.1)", 1.5f, 2.5f).code, io::type_mismatch);
+    file.write("(I5)", 2);
+    EXPECT_EQ(file.close().code, io::type_mismatch);  // costs one field, not the rest
+    EXPECT_EQ(content(path("kept")), "    1\n*****  2.5\n    2\n");
 
     ASSERT_TRUE(file.open(path("kept"), Open::read));
     EXPECT_EQ(file.write("(I5)", 2).code, io::read_only);

@@ -1,17 +1,27 @@
 // Values to text and back: layouts, free form, and the statuses of what does not fit.
 #include <gtest/gtest.h>
 
+#include <array>
 #include <bit>
 #include <charconv>
 #include <cmath>
 #include <limits>
 #include <random>
+#include <vector>
 
 #include "records/file.h"
 
 using namespace records;
 
 namespace {
+
+/// format() for layouts that the compiler doesn't see.
+template <class... T>
+std::string by_layout(std::string_view layout, const T&... values) {
+    std::string text;
+    EXPECT_TRUE(format_to(text, layout, values...)) << layout;
+    return text;
+}
 
 struct Written {
     const char* layout;
@@ -58,7 +68,7 @@ TEST(Layout, WritesRealsInTheirColumns) {
         {"(F 7. 3)", 1.5, "  1.500"},
         {"(F5.2)", std::nan(""), "  NaN"},
     };
-    for (const Written& c : cases) EXPECT_EQ(format(c.layout, c.value), c.text) << c.layout << ' ' << c.value;
+    for (const Written& c : cases) EXPECT_EQ(by_layout(c.layout, c.value), c.text) << c.layout << ' ' << c.value;
 }
 
 TEST(Layout, PlacesItems) {
@@ -81,17 +91,40 @@ TEST(Layout, PlacesItems) {
     EXPECT_EQ(format("(1P2E12.4)", cplx(1, -2)), "  1.0000E+00 -2.0000E+00");
 }
 
-TEST(Layout, RefusesWhatDoesNotFit) {
-    std::string text = "before";
-    EXPECT_EQ(format_to(text, "(A,I5)", "x", 1.5f).code, io::type_mismatch);
-    EXPECT_EQ(format_to(text, "(F5.1)", 1).code, io::type_mismatch);
-    EXPECT_EQ(format_to(text, "(E15.1)", 1).code, io::type_mismatch);
-    EXPECT_EQ(format_to(text, "(I5)", "text").code, io::type_mismatch);
-    EXPECT_EQ(format_to(text, "(1X)", 1).code, io::layout_without_items);
-    EXPECT_EQ(format_to(text, "(I5,(1X))", 1, 2).code, io::layout_without_items);
+/// What the compiler finds, and what a layout made at run time finds: the same.
+template <class... T>
+constexpr int check(std::string_view layout) {
+    return check_layout(layout, std::array<Shape, sizeof...(T)>{shape_of<T>()...});
+}
+
+TEST(Layout, AMisfitCostsItsField) {
+    const auto misfit = [](const char* layout, int status, const char* expected, const auto&... values) {
+        std::string text;
+        EXPECT_EQ(format_to(text, layout, values...).code, status) << layout;
+        EXPECT_EQ(text, expected);
+        EXPECT_EQ(check<std::remove_cvref_t<decltype(values)>...>(layout), status) << layout;
+    };
+    misfit("(A,I5,F6.1)", io::type_mismatch, "x*****   2.5", "x", 1.5f, 2.5f);
+    misfit("(F5.1,A3,A,I2)", io::type_mismatch, "********* 7", 1, 2.5, 3, 7);
+    misfit("(E15.1)", io::type_mismatch, "***************", 1);
+    misfit("(I5)", io::type_mismatch, "*****", "text");
+    misfit("(2(I2,F5.1))", io::type_mismatch, " 1  1.5**  2.0", std::array{1}, 1.5f, 2.5f, 2.0f);
+    misfit("(1X)", io::layout_without_items, "*", 1);
+    misfit("(I5,(1X))", io::layout_without_items, "    1*", 1, 2);
     for (const char* layout : {"", "I5", "(I5", "(I5))", "(I)", "(F8)", "(Q5)", "('x)", "(0I5)", "(2P,E9.2)", "(I5)x"})
-        EXPECT_EQ(format_to(text, layout, 1).code, io::bad_layout) << layout;
-    EXPECT_EQ(text, "before");
+        misfit(layout, io::bad_layout, " 1 2.5", 1, 2.5f);
+}
+
+template <class... T>
+concept Compiles = requires {
+    typename std::bool_constant<(LayoutFor<T...>("(I5,3F8.2)"), true)>;
+};
+
+TEST(Layout, IsCheckedWhenCompiled) {
+    static_assert(Compiles<int> && Compiles<int, Vec3> && Compiles<long, real[3], std::array<int, 1>>);
+    static_assert(Compiles<std::vector<int>, real, int>);  // nothing is known behind the first value
+    static_assert(!Compiles<real> && !Compiles<std::vector<real>> && !Compiles<int, int> && !Compiles<int, Vec3, real>);
+    static_assert(!Compiles<const char*> && !Compiles<int, std::array<cplx, 2>>);
 }
 
 TEST(Layout, RoundsTheExactDecimalValue) {
@@ -104,11 +137,11 @@ TEST(Layout, RoundsTheExactDecimalValue) {
         char expected[400];
         std::snprintf(expected, sizeof expected, "%#40.*E", digits, scaled);
         const std::string layout = "(1P,E40." + std::to_string(digits) + ")";
-        ASSERT_EQ(format(layout.c_str(), scaled), expected);
+        ASSERT_EQ(by_layout(layout, scaled), expected);
         std::snprintf(expected, sizeof expected, "%#40.*f", digits, scaled);
         const std::string fixed = "(F40." + std::to_string(digits) + ")";
         if (std::string_view(expected).find_first_of("123456789") != std::string_view::npos) {  // no "-0.00"
-            ASSERT_EQ(format(fixed.c_str(), scaled), expected);
+            ASSERT_EQ(by_layout(fixed, scaled), expected);
         }
     }
 }

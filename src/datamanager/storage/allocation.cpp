@@ -47,14 +47,14 @@ void ALDU03(int file) {
 }
 
 template <class... T>
-void print_line(const char* layout, const T&... values) {
+void print_line(records::LayoutFor<T...> layout, const T&... values) {
     std::string line = records::format(layout, values...);
     PRTLIN(line);
 }
 
 void report_no_room(std::string_view routine, int file, std::int64_t nw, std::int64_t words, Status status) {
     if (status.code == -319) {
-        const char* const refused = "(5X,'File is protected against writing. IFILE=',I5)";
+        constexpr const char* refused = "(5X,'File is protected against writing. IFILE=',I5)";
         print("(/,/,' *** ERROR RETURN FROM ',A,' ***')", routine);
         print(refused, file);
         print_line(refused, file);

@@ -12,7 +12,7 @@
 namespace datamanager {
 
 template <class... T>
-void print(const char* layout, const T&... values) {
+void print(records::LayoutFor<T...> layout, const T&... values) {
     records::unit(QDMPAR.IW).write(layout, values...);
 }
 

@@ -68,7 +68,7 @@ const Setting* find(std::string_view name) {
 }
 
 void announce(const Setting& s, int value) {
-    if (s.announced) print(s.announced, value);
+    if (s.announced) records::unit(QDMPAR.IW).write_layout(s.announced, value);
     if (s.name == "LZERO" && value == 0) print("(' Files Not cleared: LZERO  =',A5)", "    F");
     if (s.name == "LZERO" && value == 1) print("(' Zeroing of files:  IZERO  =',I10)", QDMPAR.IZERO);
     if (QDMPAR.IPSWAL <= 2) return;
@@ -107,7 +107,7 @@ void get(std::string_view name, int& value) {
 
 void IQDM00(std::string_view name, int& value, int op) {
     name = name.substr(0, name.find_last_not_of(' ') + 1);
-    const char* const trace = "(1X,A,' IQDM00: CPAR=',A,' IPAR=',I10,' IOP=',I4)";
+    constexpr const char* trace = "(1X,A,' IQDM00: CPAR=',A,' IPAR=',I10,' IOP=',I4)";
     if (QDMPAR.IPSWAL > 2) print(trace, "Entering", name, value, op);
     if (op == 1)
         set(name, value);

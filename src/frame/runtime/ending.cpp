@@ -14,8 +14,16 @@ void stop_for_file(const std::string& error, IoStatus status) {
     STOPEX(1);
 }
 
+void tell_misfit(const std::string& file, IoStatus status) {
+    ShowMessageBox(Box::warning, "Asterisks in " + file + " stand for values that did not fit their fields");
+    ShowMessageBox(Box::warning, IOSTXT(status));
+}
+
 void STOPEX(int code) {
-    if (const IoStatus closed = records::close_all(); !closed && code == 0) {
+    const IoStatus closed = records::close_all();
+    if (records::io::is_misfit(closed)) {
+        tell_misfit("the files of the run", closed);
+    } else if (!closed && code == 0) {
         ShowMessageBox(Box::error, "Error writing the files of the run");
         ShowMessageBox(Box::error, IOSTXT(closed));
         code = 1;

@@ -14,6 +14,9 @@ namespace frame {
 /// error, and ends the run with exit code 1.
 [[noreturn]] void stop_for_file(const std::string& error, IoStatus status);
 
+/// Tells on standard error that a report has lines with asterisks in them. Its results stand, so the run is no failure.
+void tell_misfit(const std::string& file, IoStatus status);
+
 /// Marks the end of a failed run on the print unit.
 void WINDUP();
 

@@ -224,8 +224,8 @@ void MSGRFL(real value) {
     const std::string scale = field->type == 'E' ? "1P," : "";
     const std::string layout =
         "(" + scale + field->type + std::to_string(field->width) + "." + std::to_string(field->decimals) + ")";
-    std::string text(field->width, '*');  // stays when the field is none for a real
-    (void)records::format_to(text, layout, value);
+    std::string text;
+    if (!records::format_to(text, layout, value)) text.assign(field->width, '*');  // the field is none for a real
     field->fill(text);
 }
 

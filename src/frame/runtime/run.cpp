@@ -42,7 +42,11 @@ void PRGINI(const Identity& identity, std::string_view banner) {
 
 void PRGFIN() {
     const std::string name = print_file().path();
-    if (const IoStatus closed = print_file().close(); !closed) stop_for_file("Error writing " + name, closed);
+    const IoStatus closed = print_file().close();
+    if (records::io::is_misfit(closed))
+        tell_misfit(name, closed);
+    else if (!closed)
+        stop_for_file("Error writing " + name, closed);
 }
 
 }  // namespace frame

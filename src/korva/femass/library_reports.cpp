@@ -11,7 +11,8 @@ namespace korva {
 namespace {
 
 /// Prints a matrix in groups of columns: the numbers of the columns, then a line for each row.
-void print_columns(MatrixView<const real> m, std::int64_t at_once, const char* heading, const char* row) {
+void print_columns(MatrixView<const real> m, std::int64_t at_once, records::LayoutFor<std::vector<int>> heading,
+                   records::LayoutFor<int, std::vector<real>> row) {
     records::File& out = frame::print_file();
     for (std::int64_t first = 0; first < m.cols; first += at_once) {
         const std::int64_t count = std::min(at_once, m.cols - first);

@@ -108,7 +108,7 @@ Status integrate(const ElementData& element, const SolidShape& shape, const Rule
 // Reports
 
 /// One line for each coordinate of the nodes; `layout` takes the letter and the values.
-void print_nodes(std::span<const Vec3> nodes, const char* layout) {
+void print_nodes(std::span<const Vec3> nodes, records::LayoutFor<std::string_view, std::vector<real>> layout) {
     for (int i = 0; i < 3; ++i) {
         std::vector<real> values;
         for (const Vec3& node : nodes) values.push_back(node[i]);

@@ -9,8 +9,6 @@ namespace korva {
 
 namespace {
 
-constexpr real degrees = 57.295776f;
-
 real tolerance(real given) {
     const real rounded = std::round(given);
     return rounded < 1e-6f ? 0.1f : rounded;

@@ -37,15 +37,15 @@ namespace {
 Status transfer_scales() {
     const ControlRecord& water = control(Card::korvaA2);
     const ControlRecord& body = control(Card::HYDSTRID, 1);
-    const real length = body.given() ? body(3) : water(3), gravity = water(12);
-    if (!(length > numerics::R1MACH(4) && gravity > 0)) {
-        frame::MSGPUT("CHARACTERISTIC LENGTH AND GRAVITY MUST BE POSITIVE.");
+    const real length = body.given() ? body(3) : water(3), density = water(7), gravity = water(12);
+    if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0)) {
+        frame::MSGPUT("CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE.");
         frame::MSGUSE(-1);
         return {-1};
     }
     return set_all({{Real::length, length},
                     {Real::gravity, gravity},
-                    {Real::density, water(7)},
+                    {Real::density, density},
                     {Real::depth, water(8)},
                     {Real::tolerance, 1e-5f * length},
                     {Real::frequency_unit, std::sqrt(gravity / length)},

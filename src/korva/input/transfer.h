@@ -13,8 +13,6 @@
 
 namespace korva {
 
-inline constexpr real degrees = 57.295776f;  ///< in a radian
-
 /// Sets many parameters at once.
 Status set_all(std::initializer_list<std::pair<Integer, int>> values);
 Status set_all(std::initializer_list<std::pair<Real, real>> values);

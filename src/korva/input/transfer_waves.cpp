@@ -46,7 +46,7 @@ bool is_solved(real length) {
 }
 
 /// The waves of the input, but for those of no length to speak of.
-WaveTable make_table(std::span<const GivenWave> waves) {
+WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
     const real shortest = REACOM(Real::tolerance);
     WaveTable table;
     for (const int i : wave_order(waves)) {
@@ -54,7 +54,13 @@ WaveTable make_table(std::span<const GivenWave> waves) {
         const numerics::WaveMeasures measures =
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), REACOM(Real::depth),
                              REACOM(Real::gravity), numerics::R1MACH(4));
-        if (!(measures.length > shortest)) continue;
+        if (!(measures.length > shortest)) {
+            frame::MSGPUT("WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT.");
+            frame::MSGIFL(i + 1);
+            frame::MSGUSE(2);
+            ++found.warnings;
+            continue;
+        }
         table.lengths.push_back(measures.length);
         table.periods.push_back(measures.period);
         table.numbers.push_back(measures.k);
@@ -123,7 +129,7 @@ Status transfer_waves(Findings& found) {
             break;
         }
     take_result_range();
-    const WaveTable table = make_table(waves);
+    const WaveTable table = make_table(waves, found);
     if (Status s = store_table(table); !s.done()) return s;
     if (control(Card::korvaA1).whole(5) != 0) return {};
     for (std::size_t i = 0; i < table.given_as.size(); ++i)

@@ -10,8 +10,17 @@
 
 namespace korva {
 
-/// Kinds of models that a body may have; their numbers stand in the input.
-enum class Model : int { panels = 1, morison = 2, mass = 3, structure = 4 };
+/// Kinds of models; the numbers of the first four stand in the input. A body may have each of these, the run the
+/// others.
+enum class Model : int {
+    panels = 1,
+    morison = 2,
+    mass = 3,
+    structure = 4,
+    free_surface = 5,
+    offbody_surface = 6,
+    matrices = 12,  ///< the matrix file that goes with the Morison model
+};
 
 /// Matrices that take results to the result reference point, made by the input step. The first two turn forces and
 /// moments, the others motions; in store form lengths are over L and rotations times L.
@@ -37,12 +46,24 @@ struct RunBlock {
     bool dataset_given = false;  ///< by /DATASET
 
     std::array<std::array<std::string, 15>, 4> model_files;  ///< by kind of model and body, see model_file()
-    std::array<std::string, 4> title;                        ///< lines of the input's TEXT record
+    std::string free_surface_file, offbody_surface_file;
+    std::array<std::string, 4> title;  ///< lines of the input's TEXT record
     ResultReference reference;
     real result_low = -std::numeric_limits<real>::max(), result_high = std::numeric_limits<real>::max();
 
-    /// Name of a model's file as the input gives it; bodies count from 1.
-    std::string& model_file(Model kind, int body) { return model_files[int(kind) - 1][body - 1]; }
+    /// Name of a model's file as the input gives it; bodies count from 1. Of finite-element models it is the directory.
+    std::string& model_file(Model kind, int body) {
+        switch (kind) {
+            case Model::free_surface:
+                return free_surface_file;
+            case Model::offbody_surface:
+                return offbody_surface_file;
+            case Model::matrices:
+                return model_files[int(Model::morison) - 1][body - 1];
+            default:
+                return model_files[int(kind) - 1][body - 1];
+        }
+    }
 };
 
 /// Set before anything else runs.

@@ -44,16 +44,16 @@ void OUTDRF(Run& run, const core::Wave& wave, Drift method, const DriftForces& d
     const std::vector<core::Heading> headings = result_columns(run.headings);
 
     Table table(run, int(method));
-    table.write(by_pressure ? "(//' SURGE, SWAY, HEAVE, ROLL, PITCH & YAW DRIFT FORCES (Pressure Integration)')"
-                            : "(//' SURGE, SWAY & YAW DRIFT FORCES (Momentum Conservation)')");
+    table.write("(//A)", by_pressure ? " SURGE, SWAY, HEAVE, ROLL, PITCH & YAW DRIFT FORCES (Pressure Integration)"
+                                     : " SURGE, SWAY & YAW DRIFT FORCES (Momentum Conservation)");
     std::int64_t column = 0;
     for (const HeadingPair& pair : heading_pairs(run.control.options[int(method)], int(headings.size()))) {
         const real first = headings[pair.first].degrees;
         const real second = headings[pair.second].degrees;
         if (run.model.idiff != -1)
             table.write("(A,2(I5,5X))", " Wave Heading (deg) :  ", nearest(first), nearest(second));
-        table.write(two_columns ? "('     I      Mod[F(I)]    Pha[F(I)]      Mod[F(I)]    Pha[F(I)]')"
-                                : "('     I      Mod[F(I)]    Pha[F(I)]')");
+        table.write("(A)", two_columns ? "     I      Mod[F(I)]    Pha[F(I)]      Mod[F(I)]    Pha[F(I)]"
+                                       : "     I      Mod[F(I)]    Pha[F(I)]");
 
         const auto write = [&](int mode, cplx value) {
             return run.numeric.result(file, value, wave.period, first, second, mode);

@@ -15,7 +15,7 @@ Vec3 centre(const Run& run, std::size_t panel, int code) {
 }
 
 /// Without diffraction the results belong to no heading.
-void tell_heading(const Run& run, Table& table, const char* layout, const core::Heading& heading) {
+void tell_heading(const Run& run, Table& table, HeadingLine layout, const core::Heading& heading) {
     if (run.model.idiff != -1) table.write(layout, " Wave Heading (deg) :  ", nearest(heading.degrees));
 }
 

@@ -9,7 +9,10 @@ namespace {
 struct ModeTable {
     int option;
     Numeric file;
-    const char *title, *heading, *columns, *row;  ///< layouts
+    records::LayoutFor<> title;
+    HeadingLine heading;
+    records::LayoutFor<> columns;
+    records::LayoutFor<int, real, int> row;
 };
 
 /// One value for each heading (column) and radiation solution (row).

@@ -64,7 +64,7 @@ void tell_panels(const core::PotentialRun& model, std::size_t b, Table& page) {
         page.write("(A,I2,6X,A,I6,4X,A,I5)", " Body number: N=", int(b) + 1, " Total panels:", hull,
                    "Waterline panels:", waterline);
     if (model.irr >= 1 && model.irr <= 3)
-        page.write(single ? "(A,I6)" : "(17X,A,I6)", " Free surface panels:", copies * body.panels - hull);
+        page.write("(A,A,I6)", single ? "" : "                 ", " Free surface panels:", copies * body.panels - hull);
 }
 
 void tell_hydrostatics(const Run& run, std::size_t b, Table& page) {

@@ -53,7 +53,7 @@ public:
 
     template <class... T>
     void line(Numeric kind, const T&... values) {
-        files_[std::size_t(kind)].write(numeric_line(kind), values...);
+        files_[std::size_t(kind)].write_layout(numeric_line(kind), values...);
     }
     /// A line that ends with a complex result: its modulus and phase, which are returned, its real and imaginary part.
     template <class... Place>

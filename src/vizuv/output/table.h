@@ -19,7 +19,7 @@ public:
     explicit Table(Run& run) : listing_(&run.listing), screen_(&records::unit(core::screen_unit)) {}
 
     template <class... T>
-    void write(const char* layout, const T&... values) {
+    void write(records::LayoutFor<T...> layout, const T&... values) {
         if (listing_) listing_->write(layout, values...);
         if (screen_) screen_->write(layout, values...);
     }
@@ -31,6 +31,9 @@ public:
 private:
     records::File *listing_, *screen_;
 };
+
+/// The line above the results of a heading: a text and the degrees.
+using HeadingLine = records::LayoutFor<std::string_view, int>;
 
 inline int nearest(real degrees) { return int(std::lround(degrees)); }
 
