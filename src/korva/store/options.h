@@ -227,7 +227,7 @@ enum class Real : int {
     tolerance = 9,  ///< 1E-5 L
     depth = 10,
     frequency_unit = 11,  ///< sqrt(g/L)
-    damping_mode = 12,
+    damping_factor = 12,  ///< s: 0 when given matrices take the place of the computed damping
     critical_wave_length = 13,
     waterline_tolerance = 14,  ///< TOLWL, percent of L
     gravity_tolerance = 15,    ///< TOLCG, percent of L

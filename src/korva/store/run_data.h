@@ -36,11 +36,11 @@ enum class Record : int {
     velocity_points = 12,           ///< (1) the same
     member_points = 13,             ///< (1) points on members where `vizuv` gives the diffracted wave
     motions = 14,                   ///< (wave, heading, body) six complex amplitudes, rotations times L
-    total_mass = 15,                ///< (wave, body, body) mass and added mass, 6 x 6
-    total_damping = 16,             ///< (wave, body, body)
+    total_added_mass = 15,          ///< (wave, column body, row body) 6 x 6
+    total_damping = 16,             ///< (wave, column body, row body)
     total_force = 17,               ///< (wave, heading, body)
-    total_restoring = 18,           ///< (wave, body, body)
-    matrices_19 = 19,               ///< (wave, body, body)
+    total_restoring = 18,           ///< (wave, column body, row body)
+    critical_damping = 19,          ///< (wave, 1, 1)
     added_mass = 20,                ///< (wave, column body, row body) of the panels
     damping = 22,                   ///< (wave, column body, row body) of the panels
     haskind_forces = 24,            ///< (wave, heading, body) six complex values

@@ -1,0 +1,239 @@
+// Body b has the degrees of freedom 6b to 6b + 5. Matrices are assembled and solved in double precision: stiff springs
+// between bodies would leave nothing of their common motion in single precision.
+#include "korva/motions/equations_of_motion.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <complex>
+#include <vector>
+
+#include "base/modes.h"
+#include "frame/runtime/messages.h"
+#include "korva/motions/eigen_solutions.h"
+#include "korva/motions/roll_damping.h"
+#include "korva/motions/tank_matrices.h"
+#include "korva/store/linearisation.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+#include "korva/store/tanks.h"
+#include "numerics/lapack.h"
+
+namespace korva {
+
+using namespace modes;
+
+void TNKFSC(MatrixView<double> added_mass, MatrixView<double> restoring, double omega) {
+    for (int tank = 0; tank < int(tanks.size()); ++tank) {
+        if (tanks[tank].empty || tanks[tank].full) continue;
+        const Mat6 K = tank_matrices(tank, 0).restoring;
+        if (K(heave, heave) == 0) continue;
+        // With c = (c33, c34, c35) the surface gives c c' / c33 in heave, roll and pitch.
+        const std::array<double, 3> c{K(heave, heave), K(heave, roll), K(heave, pitch)};
+        for (int j = 0; j < 3; ++j)
+            for (int i = 0; i < 3; ++i) {
+                const double surface = c[i] * c[j] / c[0];
+                restoring(heave + i, heave + j) -= surface;
+                added_mass(heave + i, heave + j) -= surface / (omega * omega);
+            }
+    }
+}
+
+namespace {
+
+using System = Matrix<std::complex<double>>;
+
+/// Modes of the drag linearisation that bring a damping of their own.
+constexpr int regular_waves = 1, sea = 2, quadratic_roll = 3;
+
+void add(const Mat6& block, Matrix<double>& to, int row_body, int column_body) {
+    for (int j = 0; j < 6; ++j)
+        for (int i = 0; i < 6; ++i) to(6 * row_body + i, 6 * column_body + j) += block(i, j);
+}
+
+/// Adds the records of all pairs of bodies; `wave` 0: the records have no wave among their keys. The first body key is
+/// the column, the body that moves.
+Status add_pairs(Record type, int wave, bool optional, Matrix<double>& to) {
+    const int bodies = INTCOM(Integer::bodies);
+    for (int column = 1; column <= bodies; ++column)
+        for (int row = 1; row <= bodies; ++row) {
+            Mat6 block;
+            if (optional && stored_length(type, {column, row}) == 0) continue;
+            const Status read = wave > 0 ? PGHYD(Get::record, type, {wave, column, row}, block.values())
+                                         : PGHYD(Get::record, type, {column, row}, block.values());
+            if (!read.done()) return read;
+            add(block, to, row - 1, column - 1);
+        }
+    return {};
+}
+
+/// What doesn't depend on the wave.
+struct Constant {
+    Matrix<double> mass, restoring, damping;  ///< the last two couple the bodies
+    ViscousRoll roll;
+    bool has_roll = false;
+    int mode = 0;
+    double frequency_unit = 1;  ///< sqrt(g/L)
+
+    bool depends_on_heading() const {
+        const bool one_matrix = mode == sea && linearised_drag.short_crested;
+        return has_roll || (mode != 0 && !one_matrix);
+    }
+};
+
+Status prepare(Constant& constant) {
+    const std::int64_t n = 6 * INTCOM(Integer::bodies);
+    for (Matrix<double>* m : {&constant.mass, &constant.restoring, &constant.damping}) m->resize(n, n);
+    for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
+        Mat6 mass;
+        if (Status s = PGHYD(Get::record, Record::mass_matrices, {b, b}, mass.values()); !s.done()) return s;
+        add(mass, constant.mass, b - 1, b - 1);
+    }
+    if (Status s = add_pairs(Record::coupling_restoring, 0, true, constant.restoring); !s.done()) return s;
+    if (Status s = add_pairs(Record::coupling_damping, 0, true, constant.damping); !s.done()) return s;
+    constant.mode = INTCOM(Integer::drag_linearisation);
+    constant.frequency_unit = REACOM(Real::frequency_unit);
+    constant.has_roll = LOGCOM(Option::roll_damping);
+    return constant.has_roll ? ROLL(constant.roll) : Status{};
+}
+
+/// The matrices of one wave; heading by heading only what the heading changes is added.
+struct WaveMatrices {
+    int wave = 0;  ///< counts from 1
+    double omega = 0;
+    Matrix<double> added_mass, damping, restoring;
+};
+
+Status read_wave(int wave, const Constant& constant, WaveMatrices& m) {
+    m.wave = wave;
+    m.omega = ARRCOM(RealRow::frequencies)[wave - 1] / constant.frequency_unit;
+    m.added_mass.resize(constant.mass.rows(), constant.mass.rows());
+    m.damping = constant.damping;
+    m.restoring = constant.restoring;
+    if (Status s = add_pairs(Record::total_added_mass, wave, false, m.added_mass); !s.done()) return s;
+    if (Status s = add_pairs(Record::total_damping, wave, false, m.damping); !s.done()) return s;
+    if (Status s = add_pairs(Record::total_restoring, wave, false, m.restoring); !s.done()) return s;
+    if (tanks.empty()) return {};
+    const TankMatrices liquid = tank_matrices(wave - 1);
+    add(liquid.added_mass, m.added_mass, 0, 0);
+    add(liquid.damping, m.damping, 0, 0);
+    add(liquid.restoring, m.restoring, 0, 0);
+    return {};
+}
+
+/// The drag linearised about the motions of the last pass; headings count from 0.
+Mat6 linear_drag(const Constant& constant, int wave, int heading) {
+    const LinearisedDrag& drag = linearised_drag;
+    if (!LOGCOM(Option::morison_model)) return {};
+    if (constant.mode == regular_waves && !drag.BDRAGF.empty()) return drag.BDRAGF[drag.at(wave - 1, heading)];
+    if (constant.mode == sea && drag.short_crested && !drag.BDRAGS.empty()) return drag.BDRAGS[0];
+    if (constant.mode == sea && !drag.short_crested && !drag.BDRAGH.empty()) return drag.BDRAGH[heading];
+    return {};
+}
+
+/// The matrices as they are for a heading (from 0).
+WaveMatrices for_heading(const Constant& constant, WaveMatrices m, int heading) {
+    add(REACOM(Real::damping_factor) * linear_drag(constant, m.wave, heading), m.damping, 0, 0);
+    if (constant.has_roll) {
+        m.damping(roll, roll) += constant.roll.damping(m.wave - 1, heading);
+        m.restoring(roll, roll) += constant.roll.added_restoring(heading);
+    }
+    if (constant.mode == quadratic_roll && heading < int(RDQCOM.BNDRD.size()))
+        m.damping(roll, roll) += RDQCOM.BNDRD[heading];
+    return m;
+}
+
+Status solve_eigenproblem(const Constant& constant, const WaveMatrices& m, int heading) {
+    Matrix<double> mass = m.added_mass, restoring = m.restoring;
+    TNKFSC(mass, restoring, m.omega);
+    std::ranges::transform(mass.values(), constant.mass.values(), mass.values().begin(), std::plus{});
+    return EIGENS(m.wave, heading, restoring, mass);
+}
+
+/// -w^2 (M + A) + i w B + C.
+System equations(const Constant& constant, const WaveMatrices& m) {
+    System system(m.restoring.rows(), m.restoring.rows());
+    for (std::int64_t j = 0; j < system.cols(); ++j)
+        for (std::int64_t i = 0; i < system.rows(); ++i)
+            system(i, j) = {m.restoring(i, j) - m.omega * m.omega * (constant.mass(i, j) + m.added_mass(i, j)),
+                            m.omega * m.damping(i, j)};
+    return system;
+}
+
+Status unsolvable(int info) {
+    frame::MSGPUT("ERROR FROM SOLVING EQUATION OF MOTION");
+    frame::MSGPUT("THE INFO FLAG IS $$$$");
+    frame::MSGIFL(info);
+    frame::MSGUSE(-1);
+    return {info < 0 ? info : -1};
+}
+
+Status read_forces(int wave, int heading, std::span<std::complex<double>> forces) {
+    for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
+        Vec6c force;
+        if (Status s = PGHYD(Get::record, Record::total_force, {wave, heading, b}, reals(force)); !s.done()) return s;
+        std::ranges::copy(force.a, forces.begin() + 6 * (b - 1));
+    }
+    return {};
+}
+
+Status store_motions(int wave, int heading, std::span<const std::complex<double>> motions) {
+    for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
+        Vec6c motion;
+        for (int d = 0; d < 6; ++d) motion[d] = cplx(motions[6 * (b - 1) + d]);
+        if (Status s = PGHYD(Put::rewrite, Record::motions, {wave, heading, b}, reals(motion)); !s.done()) return s;
+    }
+    return {};
+}
+
+/// Solves the headings `first` to `last`, which share their matrices.
+Status solve(const Constant& constant, const WaveMatrices& m, int first, int last) {
+    System system = equations(constant, m), motions(system.rows(), last - first + 1);
+    for (int heading = first; heading <= last; ++heading)
+        if (Status s = read_forces(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
+    std::vector<int> pivots(system.rows());
+    if (const int info = numerics::lu_factor(system.view(), pivots); info != 0) return unsolvable(info);
+    numerics::lu_solve(system.view(), pivots, motions.view());
+    if (!std::ranges::all_of(motions.values(),
+                             [](auto x) { return std::isfinite(x.real()) && std::isfinite(x.imag()); }))
+        return unsolvable(1);
+    for (int heading = first; heading <= last; ++heading)
+        if (Status s = store_motions(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
+    return {};
+}
+
+Status solve_wave(const Constant& constant, int wave) {
+    const int headings = INTCOM(Integer::headings);
+    WaveMatrices m;
+    if (Status s = read_wave(wave, constant, m); !s.done()) return s;
+    // Linearised drag leaves the natural periods as they are, so the first pass finds them for all.
+    if (!constant.has_roll && stored_length(Record::eigenvalues, {wave, 1}) == 0)
+        if (Status s = solve_eigenproblem(constant, m, 1); !s.done()) return s;
+    if (!constant.depends_on_heading()) return solve(constant, for_heading(constant, std::move(m), 0), 1, headings);
+    for (int heading = 1; heading <= headings; ++heading) {
+        const WaveMatrices own = for_heading(constant, m, heading - 1);
+        if (constant.has_roll)
+            if (Status s = solve_eigenproblem(constant, own, heading); !s.done()) return s;
+        if (Status s = solve(constant, own, heading, heading); !s.done()) return s;
+    }
+    return {};
+}
+
+Status solve_all() {
+    Constant constant;
+    if (Status s = prepare(constant); !s.done()) return s;
+    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave)
+        if (Status s = solve_wave(constant, wave); !s.done()) return s;
+    return {};
+}
+
+}  // namespace
+
+Status MOTION() {
+    const Trace trace("MOTION");
+    const Status status = solve_all();
+    return status.done() ? status : frame::called_from("MOTION", {std::min(status.code, -1)});
+}
+
+}  // namespace korva

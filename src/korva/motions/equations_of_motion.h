@@ -1,0 +1,17 @@
+// MOTION: the motions of all bodies together in each wave.
+#pragma once
+
+#include "base/matrix.h"
+#include "base/status.h"
+
+namespace korva {
+
+/// Solves [-w^2 (M + A) + i w B + C] x = F for each wave and heading and stores the amplitudes x of each body, with the
+/// natural periods of each wave.
+Status MOTION();
+
+/// Takes the free surface of all tanks out of added mass and restoring, for the eigen analysis: what it adds at the
+/// frequency `omega` (over sqrt(g/L)) belongs to no other one. -w^2 A + C stays as it is.
+void TNKFSC(MatrixView<double> added_mass, MatrixView<double> restoring, double omega);
+
+}  // namespace korva

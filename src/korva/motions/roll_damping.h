@@ -1,0 +1,26 @@
+// Viscous roll damping of a ship: what the equations of motion take from it.
+#pragma once
+
+#include <vector>
+
+#include "base/fixed.h"
+#include "base/status.h"
+
+namespace korva {
+
+/// For body 1, in store form.
+struct ViscousRoll {
+    int waves = 0;
+    std::vector<real> BVISC;   ///< damping by wave, then heading: see damping()
+    std::vector<real> GZCORR;  ///< for each heading the restoring at its roll amplitude over that of small angles
+    real C44 = 0;              ///< roll restoring at small angles
+
+    /// Both count from 0.
+    real damping(int wave, int heading) const { return BVISC[std::size_t(heading) * waves + wave]; }
+    /// What a large roll amplitude adds to the restoring.
+    real added_restoring(int heading) const { return (GZCORR[heading] - 1) * C44; }
+};
+
+Status ROLL(ViscousRoll& roll);
+
+}  // namespace korva

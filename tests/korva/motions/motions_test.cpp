@@ -1,0 +1,206 @@
+#include "base/modes.h"
+#include "floating_bodies.h"
+#include "korva/motions/tank_matrices.h"
+#include "korva/subprograms/tank_results.h"
+
+namespace korva {
+namespace {
+
+using namespace modes;
+
+/// The damping that a motion shows: a body without mass and restoring answers a unit force with 1/(iB).
+double damping_in(const Vec6c& motion, Mode mode) { return (cplx(0, -1) / motion[mode]).real() * 1000; }
+
+Tank half_full() {
+    Tank tank;
+    tank.density = 1;
+    return tank;
+}
+
+TEST(Motions, TakeEachDampingOnce) {
+    // Each source has a power of two of its own, in thousandths, so a sum tells which ones are in it.
+    const struct {
+        bool morison;
+        int mode;
+        bool short_crested;
+        real factor;
+        double heave, roll;
+    } cases[] = {{true, 0, false, 1, 63, 63},  {true, 1, false, 1, 63, 63},  {true, 2, false, 1, 63, 63},
+                 {true, 2, true, 1, 63, 63},   {true, 0, false, 0, 60, 60},  {true, 1, false, 0, 60, 60},
+                 {true, 2, false, 0, 60, 60},  {true, 3, false, 1, 63, 191}, {false, 0, false, 1, 61, 61},
+                 {false, 3, false, 1, 61, 189}};
+    for (const auto& c : cases) {
+        RunStore run;
+        float_bodies(1);
+        put(Record::damping, {1, 1, 1}, diagonal(0.001f));
+        if (c.morison) {
+            set(Option::morison_model);
+            for (Record type : {Record::morison_added_mass}) put(type, {1}, {});
+            put(Record::morison_damping, {1}, diagonal(0.002f));
+            Vec6c none;
+            ASSERT_TRUE(PGHYD(Put::create, Record::morison_forces, {1, 1}, reals(none)).done());
+        }
+        linearised_drag = {.short_crested = c.short_crested,
+                           .BDRAGF = {diagonal(0.002f)},
+                           .BDRAGH = {diagonal(0.002f)},
+                           .BDRAGS = {diagonal(0.002f)},
+                           .CDLINF = {},
+                           .CDLINH = {},
+                           .CDLINS = {},
+                           .waves = 1,
+                           .headings = 1};
+        set(Option::damping_given);
+        ASSERT_TRUE(INMATC(Matrix66::damping_given, diagonal(0.004f)).done());
+        set(Option::body_damping_given);
+        put(Record::damping_given, {1, 1}, diagonal(0.008f));
+        tanks = {half_full()};
+        tank_results.resize(1, 1);
+        tank_results.TNKDMT = {diagonal(0.016f)};
+        put(Record::coupling_damping, {1, 1}, diagonal(0.032f));
+        RDQCOM.BNDRD = {0.128f};
+        ASSERT_TRUE(ININTC(Integer::drag_linearisation, c.mode).done());
+        ASSERT_TRUE(INREAC(Real::damping_factor, c.factor).done());
+        const Vec6c motion = motion_of(1);
+        EXPECT_NEAR(damping_in(motion, heave), c.heave, 0.01) << c.mode << c.morison;
+        EXPECT_NEAR(damping_in(motion, roll), c.roll, 0.05) << c.mode << c.morison;
+    }
+}
+
+TEST(Motions, LagTheForceByAQuarterPeriodAtResonance) {
+    RunStore run;
+    float_bodies(1);
+    put(Record::mass_matrices, {1, 1}, diagonal(1.5f));
+    put(Record::added_mass, {1, 1, 1}, diagonal(0.5f));
+    put(Record::damping, {1, 1, 1}, diagonal(0.25f));
+    ASSERT_TRUE(INMATC(Matrix66::restoring, diagonal(2)).done());
+    const Vec6c motion = motion_of(1);
+    EXPECT_NEAR(std::abs(motion[heave] - cplx(0, -4)), 0, 1e-4);
+    std::vector<real> eigenvalues;
+    ASSERT_TRUE(read_all(Record::eigenvalues, {1, 1}, eigenvalues).done());
+    for (real lambda : eigenvalues) EXPECT_NEAR(lambda, 1, 1e-5);
+}
+
+TEST(Motions, KnowWhichBodyMovesAndWhichOneFeelsIt) {
+    // Damping between the bodies, given or from the panels: body 2 feels body 1, body 1 moves as if it were alone.
+    for (bool given : {true, false}) {
+        RunStore run;
+        float_bodies(2);
+        for (int b : {1, 2}) put(Record::damping, {1, b, b}, diagonal(1));
+        if (given)
+            put(Record::coupling_damping, {1, 2}, diagonal(0.5f));
+        else
+            put(Record::damping, {1, 1, 2}, diagonal(0.5f));
+        EXPECT_NEAR(std::abs(motion_of(1)[surge] - cplx(0, -1)), 0, 1e-4);
+        EXPECT_NEAR(std::abs(motion_of(2)[surge] - cplx(0, -0.5f)), 0, 1e-4);
+    }
+}
+
+TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
+    RunStore run;
+    float_bodies(2);
+    const real mass[] = {1, 3}, restoring[] = {2, 0.7f}, damping[] = {0.1f, 0.3f};
+    const cplx force[] = {{1, 0}, {0.2f, 0.5f}};
+    for (int b : {1, 2}) {
+        put(Record::mass_matrices, {b, b}, diagonal(mass[b - 1]));
+        put(Record::damping, {1, b, b}, diagonal(damping[b - 1]));
+        put_force(b, force[b - 1]);
+        put(Record::coupling_restoring, {b, b}, diagonal(1e5f));
+    }
+    ASSERT_TRUE(INMATC(Matrix66::restoring, diagonal(restoring[0])).done());
+    put(Record::restoring, {2, 2}, diagonal(restoring[1]));
+    put(Record::coupling_restoring, {1, 2}, diagonal(-1e5f));
+    put(Record::coupling_restoring, {2, 1}, diagonal(-1e5f));
+    const cplx whole = (force[0] + force[1]) / cplx(restoring[0] + restoring[1] - mass[0] - mass[1], 0.4f);
+    for (int b : {1, 2})
+        for (cplx x : motion_of(b).a) EXPECT_NEAR(std::abs(x / whole - 1.f), 0, 1e-3);
+}
+
+TEST(Motions, HaveModesThatSolveTheEigenproblem) {
+    // The general solver, which tanks need, and the symmetric one agree.
+    std::vector<std::vector<real>> found;
+    for (bool with_tank : {false, true}) {
+        RunStore run;
+        float_bodies(1);
+        ASSERT_TRUE(INREAC(Real::length, 10000).done());  // a model in millimetres
+        ASSERT_TRUE(INREAC(Real::tolerance, 0.1f).done());
+        Mat6 mass = diagonal(2), restoring;
+        mass(surge, pitch) = mass(pitch, surge) = -0.3f;
+        for (int d = surge; d <= yaw; ++d) restoring(d, d) = real(1 + d);
+        restoring(heave, pitch) = restoring(pitch, heave) = 0.4f;
+        put(Record::mass_matrices, {1, 1}, mass);
+        put(Record::damping, {1, 1, 1}, diagonal(0.1f));
+        ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
+        if (with_tank) {
+            tanks = {half_full()};
+            tank_results = {};
+        }
+        motion_of(1);
+        std::vector<real> lambda, modes;
+        ASSERT_TRUE(read_all(Record::eigenvalues, {1, 1}, lambda).done());
+        ASSERT_TRUE(read_all(Record::eigenmodes, {1, 1}, modes).done());
+        for (int k = 0; k < 6; ++k) {
+            Vec6 v;
+            std::copy_n(modes.begin() + 90 * k, 6, v.a.begin());
+            EXPECT_LT(norm(restoring * v - lambda[k] * (mass * v)), 1e-4f * lambda[k]);
+            EXPECT_NEAR(*std::ranges::max_element(v.a), 1, 1e-6);
+        }
+        found.push_back(lambda);
+    }
+    for (int k = 0; k < 6; ++k) EXPECT_NEAR(found[0][k], found[1][k], 1e-5);
+}
+
+TEST(Motions, FeelTheLiquidOfATankFromItsSurface) {
+    RunStore run;
+    ASSERT_TRUE(INREAC(Real::length, 10).done() && INREAC(Real::density, 1).done());
+    Tank tank = half_full();
+    tank.density = 0.8f;
+    tank.level = 2;
+    tank.restoring(heave, heave) = -0.5f;
+    tank.restoring(heave, pitch) = tank.restoring(pitch, heave) = 0.2f;
+    tank.restoring(pitch, pitch) = -0.3f;
+    tanks = {tank};
+    tank_results.resize(1, 1);
+    tank_results.TNKAMT[0](sway, sway) = 1;
+    for (int call = 0; call < 2; ++call) {
+        const Mat6 a = tank_matrices(0).added_mass;
+        EXPECT_NEAR(a(sway, sway), 0.8, 1e-6);
+        EXPECT_NEAR(a(sway, roll), -0.16, 1e-6);
+        EXPECT_NEAR(a(roll, roll), 0.032, 1e-6);
+    }
+    // Without the surface the forces at this frequency are the same.
+    constexpr double omega = 0.7;
+    Matrix<double> mass(6, 6), restoring(6, 6);
+    TNKFSC(mass, restoring, omega);
+    EXPECT_NEAR(restoring(heave, heave), 0.4, 1e-6);
+    for (int j = 0; j < 6; ++j)
+        for (int i = 0; i < 6; ++i) EXPECT_NEAR(restoring(i, j) - omega * omega * mass(i, j), 0, 1e-12);
+}
+
+TEST(Motions, TellWhereDampingCannotBeCritical) {
+    RunStore run;
+    float_bodies(1);
+    put(Record::damping, {1, 1, 1}, diagonal(1));
+    set(Option::critical_damping);
+    ASSERT_TRUE(INMATC(Matrix66::mass, diagonal(1)).done());
+    ASSERT_TRUE(INMATC(Matrix66::critical_damping, diagonal(0.1f)).done());
+    Mat6 restoring = diagonal(4);
+    restoring(roll, roll) = -1;
+    ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
+    motion_of(1);
+    Mat6 critical;
+    ASSERT_TRUE(PGHYD(Get::record, Record::critical_damping, {1, 1, 1}, critical.values()).done());
+    EXPECT_NEAR(critical(heave, heave), 0.4, 1e-6);
+    EXPECT_EQ(critical(roll, roll), 0);
+    EXPECT_NE(run.printed().find("NEGATIVE AND IS SET TO ZERO IN   1 CASES."), std::string::npos);
+}
+
+TEST(Motions, StopAtAnEquationWithoutSolution) {
+    RunStore run;
+    float_bodies(1);
+    EXPECT_TRUE(COMBIN().done());
+    EXPECT_TRUE(MOTION().failed());
+    EXPECT_NE(run.printed().find("ERROR FROM SOLVING EQUATION OF MOTION"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva
