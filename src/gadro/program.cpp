@@ -2,7 +2,7 @@
 // the potential file that vizuv takes up, and tells of the run in GADRO.MLG, which stands on unit 6, and in gadro.log.
 #include "core/hull/symmetry.h"
 #include "core/run_log.h"
-#include "frame/front/entry.h"
+#include "frame/runtime/entry.h"
 #include "frame/runtime/run.h"
 #include "gadro/body_stage.h"
 #include "gadro/input.h"

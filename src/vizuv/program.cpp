@@ -4,9 +4,9 @@
 #include <cstdlib>
 #include <new>
 
-#include "frame/front/arguments.h"
-#include "frame/front/entry.h"
+#include "frame/runtime/arguments.h"
 #include "frame/runtime/ending.h"
+#include "frame/runtime/entry.h"
 #include "frame/runtime/run.h"
 #include "vizuv/input/input.h"
 #include "vizuv/output/writers.h"

@@ -1,10 +1,10 @@
-#include "frame/front/arguments.h"
+#include "frame/runtime/arguments.h"
 
 #include <gtest/gtest.h>
 
 #include <vector>
 
-#include "frame/front/callbacks.h"
+#include "frame/runtime/callbacks.h"
 #include "frame/runtime/process.h"
 #include "support/scratch_directory.h"
 

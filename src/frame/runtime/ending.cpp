@@ -2,8 +2,8 @@
 
 #include <cstdlib>
 
-#include "frame/front/message_box.h"
 #include "frame/runtime/files.h"
+#include "frame/runtime/message_box.h"
 #include "frame/runtime/process.h"
 
 namespace frame {

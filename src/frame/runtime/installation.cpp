@@ -1,4 +1,4 @@
-// Each answer is found out at the first call and kept, so that all files of a run say the same.
+// Each answer is found out at the first call and kept, so that it is the same in all files of a run.
 #include "frame/runtime/installation.h"
 
 #include <cstdlib>

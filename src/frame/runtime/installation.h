@@ -12,7 +12,7 @@ struct Installation {
     int machine = 0;          ///< as MACHNO
     bool upper_case = false;  ///< as UPCFLG
 };
-/// Asked for once; the same in all of a run.
+/// Found out at the first call; the same throughout a run.
 const Installation& INSTID();
 
 /// A positive number that stands for the computer, the same in all of a run. Year and month when it has no network.

@@ -7,11 +7,11 @@
 #include <optional>
 #include <vector>
 
-#include "frame/front/message_box.h"
-#include "frame/front/text_window.h"
 #include "frame/runtime/ending.h"
 #include "frame/runtime/files.h"
+#include "frame/runtime/message_box.h"
 #include "frame/runtime/print_file.h"
+#include "frame/runtime/text_window.h"
 #include "frame/runtime/texts.h"
 
 namespace frame {
@@ -73,7 +73,7 @@ void MSGILL(std::string_view name, std::string_view text, int value) {
     out.write("(A)", " ");
 }
 
-/// The use of the library before MESSAG was called ends the run.
+/// Ends the run when the library is used before MESSAG has set it up.
 void MSGICK() {
     if (buffer.ready) return;
     MSGILL("MSGICK", "MESSAG HAS NOT BEEN INITIALISED", 0);

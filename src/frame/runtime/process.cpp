@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "frame/front/arguments.h"
+#include "frame/runtime/arguments.h"
 #include "frame/runtime/texts.h"
 
 namespace frame {

@@ -1,4 +1,4 @@
-// What is one for the whole process: the standard units, the key store through which a main routine tells the start-up
+// What exists once in a process: the standard units, the key store through which a main routine tells the start-up
 // its files, and what the program tells of itself.
 #pragma once
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/front/child_programs.h"
+#include "frame/runtime/child_programs.h"
 #include "frame/runtime/files.h"
 #include "frame/runtime/process.h"
 #include "frame/runtime/text_buffers.h"

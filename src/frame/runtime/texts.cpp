@@ -59,7 +59,7 @@ std::string pretty(real value, int digits, int width) {
     return text.substr(0, std::min(last + 1, exponent)) + (tail == "E+00" ? "" : tail);
 }
 
-/// Whether a name is an entry, cut at the end or at the end of each of its words, or begins with the entry.
+/// Whether a name abbreviates an entry, whose words may each be cut short. A name that begins with the entry fits, too.
 bool abbreviates(std::string_view name, std::string_view entry) {
     std::size_t j = 0;
     for (std::size_t i = 0; i < name.size() && j < entry.size(); ++i, ++j) {

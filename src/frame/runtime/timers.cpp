@@ -1,5 +1,4 @@
-// One table of slots for the process. Clock times are whole seconds: they tell hours from minutes, the CPU time tells
-// the rest.
+// One table of slots for the process. Clock times are kept in whole seconds, so short steps show in the CPU times only.
 #include "frame/runtime/timers.h"
 
 #include <algorithm>

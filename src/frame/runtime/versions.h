@@ -1,4 +1,4 @@
-// The libraries in a program tell who they are: each registers a routine that fills six texts.
+// Names, versions and dates of the libraries in a program: each library registers a routine that gives its own.
 // Beside them, two words that the interface-file toolkit shares with the data manager.
 #pragma once
 
@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "frame/front/callbacks.h"
+#include "frame/runtime/callbacks.h"
 #include "frame/runtime/process.h"
 
 namespace frame {

@@ -3,11 +3,11 @@
 #include <string>
 
 #include "datamanager/storage/md_files.h"
-#include "frame/front/arguments.h"
-#include "frame/front/callbacks.h"
-#include "frame/front/entry.h"
-#include "frame/front/message_box.h"
+#include "frame/runtime/arguments.h"
+#include "frame/runtime/callbacks.h"
 #include "frame/runtime/ending.h"
+#include "frame/runtime/entry.h"
+#include "frame/runtime/message_box.h"
 #include "frame/runtime/run.h"
 #include "frame/runtime/versions.h"
 #include "korva/main/driver.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "frame/front/child_programs.h"
+#include "frame/runtime/child_programs.h"
 #include "frame/runtime/messages.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"

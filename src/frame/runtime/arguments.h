@@ -24,8 +24,8 @@ bool IsArgGiven(std::string_view name);
 /// The whole line of arguments, with the program's name in front.
 const std::string& GetArgLine();
 
-/// The command line as one text in which values that hold a blank or begin with "/" stand in quotes: the shell has
-/// taken the user's.
+/// Joins the command line into one text. Values that hold a blank or begin with "/" are quoted again, since the shell
+/// has removed the user's quotes.
 std::string join_arguments(std::span<const char* const> words);
 
 /// Reads the line, then the argument file. The number of errors.

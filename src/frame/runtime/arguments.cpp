@@ -1,6 +1,6 @@
 // An argument that every program knows is checked by its type and kept under its full name; any other is kept as it was
 // written, for the program that asks for it.
-#include "frame/front/arguments.h"
+#include "frame/runtime/arguments.h"
 
 #include <algorithm>
 #include <charconv>
@@ -295,8 +295,8 @@ private:
         }
         const std::string value = word();
         if (!value.empty()) return GiveArgument(name, value);
-        // What follows can't be told apart any more. A name of the program's own is kept, so that the program sees that
-        // it was given.
+        // The rest of the line can't be read any more. A name that only this program knows is kept without a value, so
+        // that the program sees it was given.
         tell("Missing value after /" + name + "= ");
         if (MatchName(name_list().names, name) == no_match) StoreArgument(name, {});
         ended_ = true;

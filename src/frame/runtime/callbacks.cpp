@@ -1,4 +1,4 @@
-#include "frame/front/callbacks.h"
+#include "frame/runtime/callbacks.h"
 
 #include <vector>
 

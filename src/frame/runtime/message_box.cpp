@@ -1,4 +1,4 @@
-#include "frame/front/message_box.h"
+#include "frame/runtime/message_box.h"
 
 #include <cstdio>
 #include <string>

@@ -1,4 +1,4 @@
-#include "frame/front/entry.h"
+#include "frame/runtime/entry.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -9,7 +9,7 @@
 #include <new>
 #include <span>
 
-#include "frame/front/arguments.h"
+#include "frame/runtime/arguments.h"
 #include "frame/runtime/ending.h"
 
 namespace frame {

@@ -1,4 +1,4 @@
-#include "frame/front/child_programs.h"
+#include "frame/runtime/child_programs.h"
 
 #include <unistd.h>
 
