@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <complex>
-#include <utility>
 
 #include "core/hull/panels.h"
 #include "core/hull/symmetry.h"
@@ -47,8 +46,8 @@ struct Point {
     real weight;
 };
 
-/// The generalised normal of a mode. At a Gauss point the turning modes have arms of their own; where the panel has 0
-/// it belongs to another body.
+/// The generalised normal of a mode. At Gauss points the rotations have arms of their own. A normal of 0 stays: the
+/// panel belongs to another body.
 real normal_at(const core::PotentialRun& model, int mode, const Point& p) {
     const real n = model.normals(mode, p.panel);
     if (model.arms.empty() || n == 0) return n;
@@ -61,9 +60,47 @@ real normal_at(const core::PotentialRun& model, int mode, const Point& p) {
     return model.arms[p.panel][p.gauss_point][component - 3];
 }
 
-/// What a symmetry part has met: the normal velocities the waves, the potentials their normal derivatives.
+/// Sums over the hull for a symmetry part: normal velocities times the waves, potentials times their normal
+/// derivatives.
 struct PartSums {
     numerics::BlockProduct velocity, potential;
+};
+
+/// The waves of all directions at a block of points. Each component of the wave has a column for every direction, then
+/// one for every slope. The components of a symmetry part are neighbours, so that a part meets its waves in one
+/// product.
+struct WaveTable {
+    std::int64_t directions;
+    std::array<std::int64_t, 4> first_column;  ///< of each component
+    Matrix<real> value, normal;
+
+    WaveTable(std::span<const PartSources> parts, std::int64_t directions_)
+        : directions(directions_), value(wave_block, 8 * directions), normal(wave_block, 8 * directions) {
+        std::vector<int> order;
+        for (const PartSources& part : parts) order.insert(order.end(), part.components.begin(), part.components.end());
+        for (int c = 1; c <= 4; ++c)  // behind walls some components serve no part
+            if (std::ranges::find(order, c) == order.end()) order.push_back(c);
+        for (std::size_t k = 0; k < order.size(); ++k)
+            first_column[order[k] - 1] = std::int64_t(k) * columns_of_component();
+    }
+
+    std::int64_t columns_of_component() const { return 2 * directions; }
+
+    PartSums sums_of(const PartSources& part) const {
+        const std::int64_t first = first_column[part.components.front() - 1];
+        const std::int64_t columns = std::int64_t(part.components.size()) * columns_of_component();
+        return {{part.velocity, value, first, columns}, {part.potential, normal, first, columns}};
+    }
+
+    void fill(const WavePoints& points, std::int64_t first, int count, std::span<const core::Heading> towards) {
+        std::array<std::int64_t, 4> place;
+        for (std::size_t c = 0; c < 4; ++c) place[c] = first_column[c] * wave_block;
+        for (std::int64_t d = 0; d < directions; ++d) {
+            const std::int64_t slope = directions + d;
+            plane_waves(points, first, count, towards[d],
+                        {&value(0, d), &normal(0, d), &value(0, slope), &normal(0, slope), place});
+        }
+    }
 };
 
 /// Adds a column of the sums, times `factor`, to the functions of the solutions.
@@ -128,27 +165,13 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
 
 KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) const {
     const Folded folded(directions);
-    // Each component of the wave has a column for every direction, and then one for every slope. Components of the same
-    // part are neighbours.
-    const auto slopes = std::int64_t(folded.distinct.size()), group = 2 * slopes;
-    Matrix<real> value(wave_block, 4 * group), normal(wave_block, 4 * group);
-    std::array<std::int64_t, 4> place;
-    place.fill(-1);
+    const auto slopes = std::int64_t(folded.distinct.size());
+    WaveTable waves(parts_, slopes);
     std::vector<PartSums> sums;
-    std::int64_t column = 0;
-    for (const PartSources& part : parts_) {
-        const std::int64_t columns = group * std::int64_t(part.components.size());
-        sums.push_back({{part.velocity, value, column, columns}, {part.potential, normal, column, columns}});
-        for (int c : part.components) place[c - 1] = std::exchange(column, column + group) * wave_block;
-    }
-    for (std::int64_t& p : place)  // behind walls some serve no part
-        if (p < 0) p = std::exchange(column, column + group) * wave_block;
-
+    for (const PartSources& part : parts_) sums.push_back(waves.sums_of(part));
     for (std::int64_t first = 0; first < points_.size(); first += wave_block) {
         const int count = int(std::min<std::int64_t>(wave_block, points_.size() - first));
-        for (std::int64_t d = 0; d < slopes; ++d)
-            plane_waves(points_, first, count, folded.distinct[d],
-                        {&value(0, d), &normal(0, d), &value(0, slopes + d), &normal(0, slopes + d), place});
+        waves.fill(points_, first, count, folded.distinct);
         for (PartSums& s : sums) s.velocity.add(first, count), s.potential.add(first, count);
     }
 
@@ -165,7 +188,7 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
                 const int component = parts_[k].components[c];
                 const double sign = core::image_sign(component, code);
                 const cplxd factor = component % 2 ? cplxd(sign, 0) : cplxd(0, sign);
-                const std::int64_t at = from + std::int64_t(c) * group;
+                const std::int64_t at = from + std::int64_t(c) * waves.columns_of_component();
                 add_column(parts_[k], sums[k], at, factor, result.radiation.col(to), result.diffraction.col(to));
                 add_column(parts_[k], sums[k], at + slopes, turn * factor, result.radiation_slope.col(to),
                            result.diffraction_slope.col(to));
