@@ -43,7 +43,7 @@ struct RecordType {
     std::string_view group;
     std::string_view description;
     std::string_view flags;  ///< some of A, B, C; B: a record of texts
-    int first_keys;          ///< so many of the keys are of the first sort
+    int first_keys;          ///< number of keys of the first sort
     KeyFields keys;          ///< what the record belongs to, in the order of the group's references
     KeyFields references;    ///< what else it refers to
 };

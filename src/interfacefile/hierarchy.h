@@ -4,8 +4,8 @@
 // the top, the others follow breadth first, so that those of one superelement are in a row. The nodes and elements are
 // those of level 1.
 //
-// A placement takes coordinates of a superelement to those of one that stands in it: one moved by +10 has the shift
-// -10.
+// A placement turns coordinates of a superelement into those of one that stands in it. For one that is moved by +10 the
+// shift is -10.
 #pragma once
 
 #include <map>
@@ -26,7 +26,7 @@ struct Placement {
     /// `inner` first.
     Placement operator*(const Placement& inner) const { return {turn * inner.turn, (*this)(inner.shift)}; }
 };
-/// None when it flattens space.
+/// None when the matrix is singular.
 std::optional<Placement> inverse(const Placement& placement);
 
 /// What the file of a superelement tells of its place in a model.
@@ -74,8 +74,8 @@ Status KIFRST(Hierarchy& hierarchy, int ref);
 int KIFIND(Hierarchy& hierarchy, int ref);
 
 enum class Levels { first, higher, all };
-/// Lists a superelement and those below it, each before its parts. Whether one has parts tells the level of the first
-/// one. Status -1: one of them is not there, or stands in itself.
+/// Lists a superelement and those below it, each before its parts. `top` itself counts as level 1 when it has no parts.
+/// Status -1: one of them is not there, or stands in itself.
 Status KIFGLS(const Hierarchy& hierarchy, int top, Levels levels, std::vector<int>& list);
 /// Lists those of level 1 in the same order. A superelement that is alone counts, whatever its level.
 Status GESLST(const Hierarchy& hierarchy, int top, std::vector<int>& list);

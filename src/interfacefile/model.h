@@ -11,9 +11,9 @@
 //             for (int e = 1; e <= kind.elements; ++e)
 //                 for (const int n : GEOELE(e).nodes) sum += GEONOD(n).at;
 //
-// One model is in hand at a time. GEOCUR makes the records of the type those that the data manager reads; GEOBEU and
-// the properties are looked up there. Who reads another file or selection in between calls GEOCUR again. Who asks for
-// something that is not in the model ends the run with a message.
+// One model is in hand at a time. GEOCUR selects the records of its type in the data manager, where GEOBEU and the
+// properties are looked up; after reading another file or selection, call GEOCUR again. Asking for something that is
+// not in the model ends the run with a message.
 #pragma once
 
 #include <span>
@@ -28,8 +28,8 @@ namespace interfacefile {
 /// that this one refers to. A database that an earlier call left is closed first. A negative number only opens an empty
 /// one. Status -1: something is missing; the message tells what.
 Status GEOKIZ(std::string_view directory, int superelement, int database);
-/// Makes the model that GEOKIZ built the one that all other functions mean, and prints the dates of its files, with
-/// `title` in front of their names.
+/// Takes the model that GEOKIZ built in hand, for all functions below, and prints the dates of its files, with `title`
+/// in front of their names.
 Status GEOSET(std::string_view title, int input, int output);
 /// Copies the matrix file `directory`M12.KIF into the database on MD-file `database`, and prints its texts.
 Status GEOMST(std::string_view directory, int number, int database);

@@ -103,7 +103,7 @@ private:
 };
 
 Status copy_groups(int option, Target& target) {
-    // Chosen once more, the input completes the tables of what was written to it since.
+    // Choosing the input again completes the tables of records that were written to it since it was chosen.
     if (Status s = datamanager::SRES73(datamanager::input_file(), 0, datamanager::results.print); s.failed()) return s;
     std::vector<real> words;
     for (const datamanager::DataGroup& group : datamanager::groups_of_input()) {

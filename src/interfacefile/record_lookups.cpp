@@ -65,7 +65,7 @@ Status KIFGF1(std::string_view field, int element, std::vector<int>& values) {
     } else if (w.empty()) {
         return Status{-1};
     }
-    // GEOMAT and GEOTHI come here for each element: a whole name is found without LOOKNM, which looks at letters.
+    // GEOMAT and GEOTHI call this for each element, so a name given in full is found without the slower LOOKNM.
     const auto exact = std::find(reference_fields.begin(), reference_fields.end(), field);
     const int found = exact != reference_fields.end() ? int(exact - reference_fields.begin()) + 1
                                                       : frame::LOOKNM(field, reference_fields);

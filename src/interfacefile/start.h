@@ -14,7 +14,7 @@ namespace interfacefile {
 /// as the highest. A second call does nothing. Status -1: more than 99 MD-files; else that of the data manager.
 Status KIFTOL(int print_unit, const datamanager::StorageStart& storage);
 
-/// Who the toolkit is.
+/// Name, version and date of the toolkit.
 frame::Identity KIFVER();
 
 /// Extension of a form of interface files, by the first three letters of `form`: FEM models, KIF cards, KIU unformatted

@@ -1,9 +1,8 @@
-// Files and their buffers. One buffer a file, for what was read ahead or for what is not written yet; a file changes
-// sides when it is read after a write, or written after a read, a rewind or a step back. Then its end is where it
-// stands.
+// Files and their buffers. Each file has one buffer, either for what was read ahead or for what is not written yet. The
+// first write after a read, a rewind or a step back cuts the file off at its position.
 //
-// Regular files are read and written by place, not where the system's descriptor stands: a process and its copies share
-// that one, but each has a place of its own.
+// Regular files are read and written at a position that is kept here. The one that the system keeps with a descriptor
+// is shared by a process and its copies.
 #include "records/file.h"
 
 #include <fcntl.h>

@@ -54,7 +54,7 @@ public:
     /// Opens `path`. The file that this object holds stays open, rewound, when it is the same one and `how` is
     /// old, read or unknown; in every other case it is closed first.
     IoStatus open(const std::string& path, Open how, Form form = Form::text);
-    /// Closes the file; the first failed write since it was opened comes back here. Nothing open is no error.
+    /// Closes the file and returns the first failure, else the first misfit, of all writes. Nothing open is no error.
     IoStatus close();
     /// Closes the file and removes it from the disk.
     IoStatus discard();

@@ -5,7 +5,7 @@
 namespace records {
 
 const Layout& layout_of(std::string_view text) {
-    // Most layouts are literals, so the place of the text in memory finds it again; its content decides.
+    // Most layouts are literals, so the address of a text chooses its slot. Whether it is the same text is compared.
     struct Known {
         std::string text;
         Layout layout;

@@ -35,8 +35,8 @@ Status CLUFAC(MatrixView<cplx> a, std::span<int> pivots);
 /// Solves for all columns of `b` with these factors.
 void CLUSOL(MatrixView<const cplx> factors, std::span<const int> pivots, MatrixView<cplx> b);
 
-/// The same for a filled tank, whose equations leave the potential free by a constant: the equation of panel `tank`
-/// makes way for "its potential is 0".
+/// The same for a filled tank, whose equations settle the potential only up to a constant: the equation of panel `tank`
+/// is replaced by "its potential is 0".
 Status TNKFAC(MatrixView<cplx> a, std::span<int> pivots, int tank);
 void TNKSOL(MatrixView<const cplx> factors, std::span<const int> pivots, int tank, MatrixView<cplx> b);
 

@@ -1,7 +1,7 @@
 // The iterative solver of the panel equations. With A = L + U, L the lower triangle or the lower block triangle, a
 // sweep turns the residual r into the correction y = L^-1 r and the new residual -U y. After each sweep the solution
 // moves along the correction, made orthogonal to all earlier ones, to where the residual is smallest: no other mix of
-// all corrections has a smaller one. Few sweeps do, since the diagonal (2 pi) rules a row.
+// all corrections has a smaller one. Few sweeps are enough: the diagonal (2 pi) dominates its row.
 //
 // All right-hand sides go through each sweep together: the matrix, which a sweep reads from end to end, costs far more
 // than they do.
@@ -45,8 +45,7 @@ private:
 };
 
 /// Solves for all columns of `b`, which become the solutions, in fewer than `vectors` sweeps. Status -1: no memory;
-/// what else fails is in the reports. A solution that has not come within the tolerance by then counts as one, with a
-/// message.
+/// what else fails is in the reports. A solution that is not within the tolerance by then is kept, with a message.
 Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, std::span<SolutionReport> reports);
 
 }  // namespace core

@@ -20,7 +20,7 @@ void ZROPAN(const PanelValues& values, std::span<const int> flags);
 /// The same for velocities.
 inline void ZROPN3(const PanelValues& velocities, std::span<const int> flags) { ZROPAN(velocities, flags); }
 
-/// Whether all values are numbers. Neither sums nor files stop at one that isn't.
+/// Whether all values are finite numbers. Others would go through sums and into files unnoticed.
 bool all_finite(std::span<const cplx> values);
 
 /// target += source.

@@ -3,7 +3,7 @@
 
 namespace core {
 
-/// As it comes, the water is infinitely deep; HGRN98 makes it finite.
+/// The water is infinitely deep until HGRN98 sets a depth.
 struct GreenDepth {
     float V = -1;     ///< K times the depth; 0 or less: infinite
     float ratio = 1;  ///< k0 / K: wave number at this depth over that of deep water
@@ -16,7 +16,7 @@ struct GreenDepth {
     float wave = 1;      ///< strength of the wave that travels: 1 in deep water
     float near = 0;      ///< up to this distance the tables or harmonics hold, beyond it the modes
     float bands = 0;     ///< bands of the tables for each unit of distance
-    bool images = true;  ///< the next images in surface and sea bed are not in the tables; they are added each
+    bool images = true;  ///< the next images in surface and sea bed are added one by one; false: the tables hold them
 
     /// Modes that die out: K0(mu X) cos mu(V - Y1) cos mu(V - Y2).
     struct Mode {

@@ -8,7 +8,7 @@ namespace datamanager {
 /// The parameter block. The main program sets what it needs before OPEN00 starts the layer.
 struct Settings {
     /// The error flag IERQDM: the status of the last call, or the first negative one since the flag was cleared. While
-    /// it is negative, transfers and allocations do nothing; who wants to go on sets it to 0.
+    /// it is negative, transfers and allocations do nothing. Set it to 0 to go on after an error.
     int IERR = 0;
     int IW = 6;           ///< print unit
     int MAXSUB = 36;      ///< submatrix size of the matrix operations

@@ -30,7 +30,7 @@ struct StorageStart {
 };
 Status OPEN00(const StorageStart& start);
 
-/// Who the library is, and the same in one line: "DORIAX 8.4-02/28-APR-2014/DP".
+/// Name, version and date of the library, and the same in one line: "DORIAX 8.4-02/28-APR-2014/DP".
 frame::Identity DORIDN();
 std::string VERS00();
 

@@ -5,7 +5,7 @@
 //     moment  -i B0 mean of conj(T_j) T_i' - T_i conj(T_j')  +  the same
 //
 // The second terms depend on the waves that go back to where the incident ones come from. Means are taken over all
-// directions, by a trapezoidal rule that is halved until they rest.
+// directions, by a trapezoidal rule whose step is halved until they no longer change.
 #include "vizuv/drift/momentum_drift.h"
 
 #include <algorithm>

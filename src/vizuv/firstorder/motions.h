@@ -15,8 +15,8 @@ namespace vizuv {
 ///
 ///     (C + K_ext - K (M_ext + A) + i K (B_ext T / 2 pi + B)) x = F
 ///
-/// in double precision: stiff connections between bodies would else swallow the rest. Fails when they are singular; the
-/// caller, who knows the number of the period, reports it.
+/// in double precision, since stiff connections between bodies are so much larger than the other terms. Fails when the
+/// equations are singular; the caller knows the number of the period and reports it.
 Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const core::Wave& wave,
               const AddedMass& added, const Matrix<cplx>& forces, Matrix<cplx>& motions);
 
