@@ -1,0 +1,48 @@
+#include "korva/input/mass_from_model.h"
+
+#include "frame/runtime/messages.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/structloads/model_databases.h"
+
+namespace korva {
+namespace {
+
+void warn_of_missing(int elements) {
+    if (elements == 0) return;
+    frame::MSGPUT("WARNING,  $$$$$ ILLEGAL ELEMENTS HAVE BEEN DETECTED");
+    frame::MSGIFL(elements);
+    frame::MSGPUT("          NO MASS CONTRIBUTION FROM THESE ELEMENTS,");
+    frame::MSGPUT("          ERRONEOUS MASS PROPERTIES MAY RESULT.");
+    frame::MSGUSE(2);
+}
+
+void to_body_axes(MassProperties& mass) {
+    mass.centre = TRFBD1(mass.centre);
+    TRMI2B(1, Model::panels, mass.matrix);
+}
+
+}  // namespace
+
+Status MASINF(std::span<const numerics::SymmetryPlane> cuts, MassProperties& whole,
+              std::vector<MassProperties>& parts) {
+    const Trace trace("MASINF");
+    whole = {};
+    parts.assign(cuts.size(), {});
+    const auto failed = [](Status status) { return frame::called_from(" MASINF", status); };
+    if (Status s = GMX9K4(1, Model::mass); s.failed()) return failed(s);
+
+    const ModelMasses masses = weigh_model();
+    const Status status = GEOMS0(masses, whole);
+    warn_of_missing(whole.ignored);
+    if (status.failed()) return failed(status);
+    to_body_axes(whole);
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        if (Status s = GEOMSC(masses, cuts[i], REACOM(Real::length), parts[i]); s.failed()) return failed(s);
+        to_body_axes(parts[i]);
+    }
+    return {};
+}
+
+}  // namespace korva

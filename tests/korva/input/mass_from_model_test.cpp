@@ -1,0 +1,59 @@
+#include "korva/input/mass_from_model.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "interfacefile/model_cards.h"
+#include "numerics/rigid_body.h"
+#include "support/places.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+/// The steel box whose still water is 1 m above the origin of its model.
+class MassFromModel : public testing::Test {
+protected:
+    void SetUp() override {
+        std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", ".");
+        ASSERT_TRUE(ININTC(Integer::mass_model, 1).done());
+        ASSERT_TRUE(INREAC(Real::length, 20).done());
+        const Mat4 to_body = numerics::TRFANG({{0, 0, -1}}, 0, 0, 0);
+        std::array<real, placement::words> record{};
+        std::ranges::copy(to_body.a, record.begin() + placement::transformation);
+        ASSERT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, 1}, record).done());
+    }
+    RunStore run;
+    MassProperties whole;
+    std::vector<MassProperties> parts;
+};
+
+TEST_F(MassFromModel, IsThatOfTheBodyAndItsSections) {
+    const numerics::SymmetryPlane cuts[] = {{{{-10, 0, 0}}, {{1, 0, 0}}}, {{{-10, 0, 0}}, {{-1, 0, 0}}}};
+    ASSERT_EQ(MASINF(cuts, whole, parts).code, 0) << run.printed();
+    EXPECT_NEAR(whole.matrix(0, 0), 40000, 0.1);
+    EXPECT_NEAR(whole.centre[2], -4.528125f, 1e-5);
+    EXPECT_NEAR(whole.matrix(0, 4), 40000 * -4.528125f, 1);
+    ASSERT_EQ(parts.size(), 2u);
+    EXPECT_NEAR(parts[0].matrix(0, 0), 37662.5, 0.1);
+    for (int i = 0; i < 36; ++i)
+        EXPECT_NEAR(parts[0].matrix[i] + parts[1].matrix[i], whole.matrix[i], 1e-6f * whole.matrix(5, 5)) << i;
+    EXPECT_EQ(run.printed().find("WARNING"), std::string::npos);
+}
+
+TEST_F(MassFromModel, TellsWhatIsMissing) {
+    const std::string bar =
+        cards("GELMNT1", {506, 6, 10, 0, 1, 2}) + cards("GELREF1", {6, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+    write_file("T1.FEM", with("T1.FEM", bar));
+    ASSERT_EQ(MASINF({}, whole, parts).code, 0);
+    EXPECT_NEAR(whole.matrix(0, 0), 40000, 0.1);
+    EXPECT_NE(run.printed().find("WARNING,      1 ILLEGAL ELEMENTS HAVE BEEN DETECTED"), std::string::npos)
+        << run.printed();
+
+    std::filesystem::remove("T1.FEM");
+    EXPECT_EQ(MASINF({}, whole, parts).code, -1);
+    EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE  MASINF"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva
