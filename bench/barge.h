@@ -6,7 +6,7 @@
 
 #include "core/hull/panels.h"
 #include "core/hull/symmetry.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 
 /// A barge twice as long as wide whose 100 x 50 panels are the whole of it or, with planes of symmetry, a quarter. Its
 /// normals, solutions and motions are any.

@@ -9,6 +9,7 @@
 #include <iterator>
 #include <random>
 
+#include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
 #include "gadro/panel_geometry.h"
 #include "timing.h"

@@ -2,8 +2,8 @@
 
 #include <string_view>
 
+#include "core/files/work_files.h"
 #include "core/run_log.h"
-#include "core/work_files.h"
 #include "records/file.h"
 
 namespace gadro {

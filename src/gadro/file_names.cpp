@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <set>
 
+#include "core/files/work_files.h"
 #include "core/run_log.h"
-#include "core/work_files.h"
 #include "platform/files.h"
 #include "records/file.h"
 

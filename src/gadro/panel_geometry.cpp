@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/files/work_files.h"
 #include "core/run_log.h"
-#include "core/work_files.h"
 #include "gadro/control_file.h"
 #include "gadro/file_names.h"
 

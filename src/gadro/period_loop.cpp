@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "core/files/potential_file.h"
 #include "core/run_log.h"
 #include "core/side_by_side.h"
 #include "numerics/lapack.h"

@@ -1,5 +1,6 @@
 // gadro: solves for the velocity potentials of bodies in waves. It reads its files from the working directory, writes
 // the potential file that vizuv takes up, and tells of the run in GADRO.MLG, which stands on unit 6, and in gadro.log.
+#include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
 #include "core/run_log.h"
 #include "frame/runtime/entry.h"

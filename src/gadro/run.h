@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/hull/panels.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 #include "core/run_log.h"
 
 namespace gadro {

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
+#include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
-#include "core/potential_file.h"
 #include "core/run_log.h"
 #include "records/file.h"
 #include "vizuv/output/numeric_files.h"

@@ -9,7 +9,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "core/work_files.h"
+#include "core/files/work_files.h"
 
 namespace {
 

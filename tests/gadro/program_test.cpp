@@ -9,7 +9,7 @@
 #include <numbers>
 #include <regex>
 
-#include "core/potential_file.h"
+#include "core/files/potential_file.h"
 #include "support/example.h"
 #include "support/one_core.h"
 #include "support/places.h"

@@ -11,7 +11,7 @@
 
 #include "core/hull/panels.h"
 #include "core/hull/symmetry.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 #include "vizuv/results.h"
 
 namespace vizuv {

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <functional>
 
+#include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
 #include "support/scratch_directory.h"
 

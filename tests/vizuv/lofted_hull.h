@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "core/hull/panels.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 
 namespace vizuv {
 

@@ -1,7 +1,7 @@
 // Mean drift of all bodies together by conservation of momentum in the far field.
 #pragma once
 
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 #include "vizuv/results.h"
 
 namespace vizuv {

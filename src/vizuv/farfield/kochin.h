@@ -9,7 +9,7 @@
 #include <span>
 #include <vector>
 
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 #include "vizuv/farfield/plane_waves.h"
 
 namespace vizuv {

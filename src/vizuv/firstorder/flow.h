@@ -11,7 +11,7 @@
 #include <span>
 
 #include "core/green/wave_green.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 #include "vizuv/results.h"
 #include "vizuv/run.h"
 

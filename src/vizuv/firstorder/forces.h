@@ -2,7 +2,7 @@
 // a body that is held, in two independent ways.
 #pragma once
 
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 #include "vizuv/results.h"
 
 namespace vizuv {

@@ -16,7 +16,7 @@
 // Matrices stand row by row.
 #include <cmath>
 
-#include "core/work_files.h"
+#include "core/files/work_files.h"
 #include "vizuv/input/input.h"
 
 namespace vizuv {

@@ -3,7 +3,7 @@
 //     fnames.zeb    line 1    geometry of the gadro run, not used here
 //                   line 2    run id: BOX or BOX.POT stand for the potential file BOX.p2f
 //                   line 3    force control file; BOX.FRC has the listing BOX.out
-#include "core/work_files.h"
+#include "core/files/work_files.h"
 #include "vizuv/input/input.h"
 
 namespace vizuv {

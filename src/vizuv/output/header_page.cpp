@@ -1,5 +1,5 @@
 // The first page of the listing: what gadro has solved, what the bodies weigh, and which files belong to the run.
-#include "core/work_files.h"
+#include "core/files/work_files.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
 

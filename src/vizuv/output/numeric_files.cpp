@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "core/work_files.h"
+#include "core/files/work_files.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
 

@@ -1,4 +1,4 @@
-#include "core/work_files.h"
+#include "core/files/work_files.h"
 
 #include <algorithm>
 #include <cstdio>

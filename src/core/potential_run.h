@@ -1,16 +1,13 @@
-// The potential file (.p2f): all that vizuv needs from a run of gadro. Unformatted records: what the run was about, the
-// panels with their symmetry plan and normals, the hydrostatics, the echo of the input, then the solutions period by
-// period. Writer and reader walk through the same list of fields.
+// What gadro solves and vizuv takes up: the bodies with their panels, the waves, the switches of the run, and the
+// solutions of a period. The potential file carries all of it.
 #pragma once
 
-#include <string>
+#include <array>
 #include <vector>
 
-#include "base/status.h"
 #include "core/equations/panel_values.h"
 #include "core/hull/panel_list.h"
 #include "core/types.h"
-#include "records/file.h"
 
 namespace core {
 
@@ -75,40 +72,7 @@ struct PeriodSolutions {
 /// The panels in the strips of the lid, each with the waterline panel at which its strip begins.
 std::vector<LidPanel> lid_panels(const PotentialRun& run);
 
-/// Stores the solutions of a period, in the records that the potential file has for them.
-IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period);
-
-/// Writes the potential file: the run, the echo of its input, and the periods that STOPER has put on `periods`. The
-/// caller has removed an older file of that name. One that could not be written to its end is removed.
-Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
-              records::File& periods);
-
-/// The symmetry plan as the file has it: tables of fixed size that count from 1.
-struct SymmetryTables {
-    int images = 0, row_parts = 0, parts = 0, components = 0;
-    std::array<int, 8> codes{};  ///< image codes, then the classes of the row's parts
-    std::array<int, 4> types{}, component{}, part_modes{};
-    std::vector<int> mode, part_mode, solution;  ///< by solution, by place in each part (modes x 4), by mode
-};
-
-/// Reads a potential file from its head to its last period. Every failure has its message in the run log.
-class PotentialReader {
-public:
-    explicit PotentialReader(records::File& file) : file_(file) {}
-
-    /// Counts and switches. The lists of `run` get their lengths, their contents come with RETIP2.
-    Status GETIF(PotentialRun& run);
-    /// Bodies, waves, panels, normals and hydrostatics, up to the echo.
-    Status RETIP2(PotentialRun& run);
-    /// The echo of gadro's input, without its closing line "*".
-    Status read_echo(std::vector<std::string>& lines);
-    /// The solutions of the next period, for which `period` has room.
-    Status RDPOT1(const PotentialRun& run, PeriodSolutions& period);
-
-private:
-    records::File& file_;
-    SymmetryTables tables_;
-    int modes_ = 0, solutions_ = 0;
-};
+/// The same for strips that come from a file: false when the list can't be one of strips.
+[[nodiscard]] bool follow_strips(const PotentialRun& run, std::vector<LidPanel>& panels);
 
 }  // namespace core

@@ -1,5 +1,5 @@
 // The potential file: what gadro writes is what vizuv reads, and a damaged file is an error.
-#include "core/potential_file.h"
+#include "core/files/potential_file.h"
 
 #include <gtest/gtest.h>
 
