@@ -9,8 +9,8 @@ int PotentialRun::modes() const {
 }
 
 Formulation PotentialRun::formulation() const {
-    return {.radiation = irad >= 0,
-            .diffraction = idiff >= 0,
+    return {.radiation = radiation(),
+            .diffraction = diffraction(),
             .source = isor == 1,
             .quadrature = iquad == 1,
             .logarithm = ilog == 1,
@@ -35,9 +35,9 @@ bool allocate(PeriodSolutions& period, const PotentialRun& run) {
         return run.isor != 1 ||
                (solutions.source.try_resize(panels, columns) && solutions.velocity.try_resize(panels, 3 * columns));
     };
-    return make_room(period.radiation, run.irad >= 0 ? run.plan.solutions() : 0) &&
+    return make_room(period.radiation, run.radiation() ? run.plan.solutions() : 0) &&
            make_room(period.diffraction,
-                     run.idiff >= 0 ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0);
+                     run.diffraction() ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0);
 }
 
 std::vector<LidPanel> lid_panels(const PotentialRun& run) {

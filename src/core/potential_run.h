@@ -27,7 +27,7 @@ struct Body {
 
 /// The subject of a run: its switches, waves, bodies and panels, and what holds for all periods.
 struct PotentialRun {
-    int isx = 0, isy = 0;     ///< symmetry about x = 0 and y = 0: 1 a plane of symmetry, 0 none, -1 a wall
+    int isx = 0, isy = 0;     ///< what x = 0 and y = 0 are: a MirrorPlane
     int irad = 0, idiff = 0;  ///< -1 the problem is not solved, 0 for the modes that are asked for, 1 wholly
     int isor = 0, iquad = 0, ilog = 0, idiag = 0;
     int iscatt = 0, irr = 0, i2nd = 0, iwadd = 0;
@@ -46,6 +46,9 @@ struct PotentialRun {
     std::vector<int> lid;    ///< IFSFLG: 1 a panel inside the waterline, -1 a wetted panel in the free surface, else 0
     std::vector<int> strip;  ///< IFSLST: for each waterline side a count and so many lid panels, from 1; with IRR only
 
+    bool radiation() const { return irad >= 0; }  ///< the file has solutions of these problems
+    bool diffraction() const { return idiff >= 0; }
+    bool walls() const { return isx == MirrorPlane::wall || isy == MirrorPlane::wall; }
     int modes() const;  ///< NDOF, over all bodies
     int heading_columns() const { return headings.empty() ? 1 : int(headings.size()); }
     Formulation formulation() const;

@@ -58,6 +58,11 @@ struct SymmetryPlan {
     int solutions() const { return int(mode.size()); }
 };
 
+/// What a vertical plane through the origin, x = 0 or y = 0, can be: values of the symmetry indices ISX and ISY.
+struct MirrorPlane {
+    enum Index { wall = -1, none = 0, symmetry = 1 };
+};
+
 enum class Frequency { normal, zero, infinite };
 
 /// The wave of one period. Both wave numbers are times the length scale.

@@ -70,7 +70,7 @@ Status read_modes(records::File& in, Run& run) {
 
     std::array<int, 6> rigid{};
     if (!in.read(rigid)) return failure("Error reading POT file, MODE indices line");
-    if (model.irad == 1 || (model.irad == -1 && model.idiff == 1)) rigid.fill(1);
+    if (model.irad == 1 || (!model.radiation() && model.idiff == 1)) rigid.fill(1);
     run.mode_code.assign(std::size_t(model.bodies[0].modes()), 1);
     std::ranges::copy(rigid, run.mode_code.begin());
     solve_wholly_if_all_modes(run);

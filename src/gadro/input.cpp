@@ -38,8 +38,8 @@ bool limits_allowed(const core::PotentialRun& model) {
     for (const core::Wave& wave : model.waves) {
         if (wave.period > 1e-6f) continue;
         if (model.ilog == 1) core::ERRMSG("Do not use ILOG=1 option for zero or infinite periods");
-        if (model.idiff >= 0) core::ERRMSG("Do not use IDIFF=0 or 1 for zero or infinite periods");
-        allowed = allowed && model.ilog != 1 && model.idiff < 0;
+        if (model.diffraction()) core::ERRMSG("Do not use IDIFF=0 or 1 for zero or infinite periods");
+        allowed = allowed && model.ilog != 1 && !model.diffraction();
     }
     return allowed;
 }

@@ -49,7 +49,7 @@ Status read_body(records::File& in, int number, core::PotentialRun& model, core:
     if (!in.read(model.isx, model.isy)) return fault("Error reading GDF file, symmetry indices ISX,ISY", number);
     if (number > 0)
         for (const int index : {model.isx, model.isy}) {
-            if (index == -1) return fault("ISX=-1 or ISY=-1", number);
+            if (index == core::MirrorPlane::wall) return fault("ISX=-1 or ISY=-1", number);
             if (index != 0 && index != 1) return fault("Value of a symmetry index is illegal", number);
         }
     int count = 0;
@@ -86,8 +86,9 @@ Status read_single(records::File& in, Run& run) {
     // A plane of symmetry stays one as long as the body stands in it.
     const bool turned = body.rotation != 0;
     int none = 0;
-    core::REFPAN(run.vertices, 0, model.isx == 1 && (turned || body.position[0] != 0) ? model.isx : none,
-                 model.isy == 1 && (turned || body.position[1] != 0) ? model.isy : none);
+    core::REFPAN(run.vertices, 0,
+                 model.isx == core::MirrorPlane::symmetry && (turned || body.position[0] != 0) ? model.isx : none,
+                 model.isy == core::MirrorPlane::symmetry && (turned || body.position[1] != 0) ? model.isy : none);
     return find_waterline(run.vertices, 0, body);
 }
 
@@ -124,7 +125,7 @@ Status read_list(records::File& in, const Configuration& config, Run& run) {
         model.irad = n == 1 ? irad : combined(model.irad, irad);
         model.idiff = n == 1 ? idiff : combined(model.idiff, idiff);
     }
-    if (model.idiff == 1 && model.irad == -1) std::ranges::fill(run.mode_code, 1);
+    if (model.idiff == 1 && !model.radiation()) std::ranges::fill(run.mode_code, 1);
     solve_wholly_if_all_modes(run);
     return {};
 }

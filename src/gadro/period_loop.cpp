@@ -163,10 +163,10 @@ void RHSSRC(const core::PotentialRun& model, const core::Wave& wave, const core:
             core::PeriodSolutions& solutions) {
     const std::vector<core::LidPanel> lid = core::lid_panels(model);
     core::Solutions& radiation = solutions.radiation;
-    if (model.irad >= 0)
+    if (model.radiation())
         core::RHSSET(model.plan, model.normals, model.lid, {lid, wave.K, radiation.potential}, radiation.source);
 
-    if (model.idiff < 0) return;
+    if (!model.diffraction()) return;
     core::Solutions& diffraction = solutions.diffraction;
     std::ranges::copy(incident.normal_velocity.values(), diffraction.source.values().begin());
     if (model.irr == 0) return;

@@ -90,7 +90,8 @@ Status CHKIP1(const Run& run) {
     }
     for (const int index : {model.isx, model.isy}) {
         refuse_if(index < -1 || index > 1, "Value of a symmetry index is illegal");
-        refuse_if(index == -1 && model.bodies.size() > 1, "Combination of wall plus NBODY is illegal");
+        refuse_if(index == core::MirrorPlane::wall && model.bodies.size() > 1,
+                  "Combination of wall plus NBODY is illegal");
     }
 
     // Without its MOD file a body's modes are not known yet.
@@ -104,9 +105,9 @@ Status CHKIP1(const Run& run) {
     refuse_if(!is_switch(model.ilog), " Value of ILOG index is illegal ");
     refuse_if(!is_switch(model.idiag), " Value of IDIAG index is illegal ");
     refuse_if(model.irad == 0 && no_mode, "IRAD=0 and all mode indices IMODE(I)=0");
-    refuse_if(model.irad == -1 && model.idiff == -1, "Error return: both IRAD=-1 and IDIFF=-1");
+    refuse_if(!model.radiation() && !model.diffraction(), "Error return: both IRAD=-1 and IDIFF=-1");
     refuse_if(model.idiff == 0 && no_mode, "Error return: IDIFF=0 and all mode indices IMODE(I)=0");
-    refuse_if(model.headings.empty() && model.idiff >= 0, "No wave headings specified for diffraction problem");
+    refuse_if(model.headings.empty() && model.diffraction(), "No wave headings specified for diffraction problem");
     refuse_if(run.tank > panels, "Value of ITANK is illegal: ITANK=", run.tank);
     return sound ? Status{} : Status{-1};
 }

@@ -58,8 +58,8 @@ Status WLSORT(std::span<const core::PanelVertices> panels, std::span<const core:
     std::erase_if(ways, [&](const PlanSide& s) { return s.length() < found.tolerance; });
 
     const auto plane = [&](const PlanPoint& p) {
-        if (isx == 1 && std::abs(p[0]) < found.tolerance) return 0;
-        return isy == 1 && std::abs(p[1]) < found.tolerance ? 1 : -1;
+        if (isx == core::MirrorPlane::symmetry && std::abs(p[0]) < found.tolerance) return 0;
+        return isy == core::MirrorPlane::symmetry && std::abs(p[1]) < found.tolerance ? 1 : -1;
     };
     const Links links(ways, found.tolerance);
     std::vector<bool> taken(ways.size());

@@ -18,11 +18,11 @@ public:
     FirstOrderLoop(Run& run, MotionSource source) : run_(run), source_(source) {}
 
     Status prepare() {
-        const bool solved = options_[4] > 0 && source_ == MotionSource::equations;
-        if (solved && model_.irad == -1) return core::failure(" Option 4 inconsistent with value of IRAD");
-        if (solved && options_[4] == 2 && model_.idiff == -1)
+        const bool solved = options_[Option::motion] > 0 && source_ == MotionSource::equations;
+        if (solved && !model_.radiation()) return core::failure(" Option 4 inconsistent with value of IRAD");
+        if (solved && options_[Option::motion] == 2 && !model_.diffraction())
             return core::failure(" Option 4 inconsistent with value of IDIFF");
-        if (options_[9] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
+        if (options_[Option::pressure_drift] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
         const bool room = core::allocate(solutions_, model_) && numerics::room_for_products();
         return room ? Status{} : core::failure(no_memory);
     }
@@ -32,20 +32,21 @@ public:
         PERHDR(wave, run_.listing);
 
         AddedMass added;
-        if (options_.added_mass() && model_.irad >= 0) added = ADMDMP(model_, solutions_.radiation.potential);
-        if (options_[1] == 1) OUTAMD(run_, wave, added);
+        if (options_.added_mass() && model_.radiation()) added = ADMDMP(model_, solutions_.radiation.potential);
+        if (options_[Option::added_mass] == 1) OUTAMD(run_, wave, added);
         if (at_limit(wave)) return {};
 
         Matrix<cplx> haskind, direct;
         if (options_.haskind_force()) haskind = HASKND(model_, wave, solutions_, run_.headings);
-        if (options_[2] == 1) OUTHSK(run_, wave, haskind);
-        if (options_.diffraction_force() && model_.idiff >= 0)
+        if (options_[Option::haskind_force] == 1) OUTHSK(run_, wave, haskind);
+        if (options_.diffraction_force() && model_.diffraction())
             direct = DIFFRC(model_, solutions_.diffraction.potential);
-        if (options_[3] == 1) OUTDIF(run_, wave, direct);
+        if (options_[Option::diffraction_force] == 1) OUTDIF(run_, wave, direct);
 
         Matrix<cplx> motions = PERSET(model_, options_, int(run_.headings.size()));
-        if (options_[4] > 0) {
-            const Status status = find_motions(wave, number, added, options_[4] == 1 ? haskind : direct, motions);
+        if (options_[Option::motion] > 0) {
+            const Status status =
+                find_motions(wave, number, added, options_[Option::motion] == 1 ? haskind : direct, motions);
             if (!status.done()) return status;
             WRRAO4(run_, wave, motions);
         }
@@ -74,13 +75,15 @@ private:
         if (options_.field_flow()) {
             FieldFlow field;
             if (const Status status = field_flow(response, field); !status.done()) return status;
-            if (options_[6] > 0) OUTPRF(run_, wave, field);
-            if (options_[7] > 0) OUTVLF(run_, wave, field);
+            if (options_[Option::field_pressure] > 0) OUTPRF(run_, wave, field);
+            if (options_[Option::field_velocity] > 0) OUTVLF(run_, wave, field);
         }
-        if (options_[8] > 0)
-            OUTDRF(run_, wave, Drift::momentum, DRFMOM(model_, wave, solutions_, motions, options_[8]));
-        if (options_[9] > 0)
-            OUTDRF(run_, wave, Drift::pressure, DRFPRS(model_, hulls_, {wave.K, body, motions}, options_[9]));
+        if (options_[Option::momentum_drift] > 0)
+            OUTDRF(run_, wave, Option::momentum_drift,
+                   DRFMOM(model_, wave, solutions_, motions, options_[Option::momentum_drift]));
+        if (options_[Option::pressure_drift] > 0)
+            OUTDRF(run_, wave, Option::pressure_drift,
+                   DRFPRS(model_, hulls_, {wave.K, body, motions}, options_[Option::pressure_drift]));
         return {};
     }
 

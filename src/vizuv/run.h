@@ -18,6 +18,27 @@
 
 namespace vizuv {
 
+/// The sixteen options of the control file, by their number there and in messages. Each asks for a kind of result; most
+/// take 0 or 1, some name the way to find it.
+enum class Option {
+    added_mass = 1,     ///< added mass and damping
+    haskind_force,      ///< exciting forces by the Haskind relation
+    diffraction_force,  ///< exciting forces from the diffraction potential
+    motion,             ///< 1 with the Haskind forces, 2 with the diffraction forces
+    body_flow,          ///< 1 pressure on the hull, 2 velocity, 3 both; 10 more: pressure also by its parts
+    field_pressure,     ///< at the field points: 1 from potentials, 2 from sources
+    field_velocity,
+    momentum_drift,  ///< 1 for each heading with itself, 2 for all pairs of headings
+    pressure_drift,
+    quadratic_force,  ///< second order from here on: what first-order results alone bring
+    indirect_force,   ///< the whole force, by a relation like Haskind's
+    direct_force,     ///< the whole force, from the second-order potential
+    second_body_pressure,
+    second_field_pressure,
+    second_elevation,
+    second_motion,  ///< 1 with the indirect force, 2 with the direct force
+};
+
 /// What config.zeb settles.
 struct Settings {
     bool file_order = false;         ///< MODLST: results by solution in the order of the potential file, not by mode
@@ -28,29 +49,38 @@ struct Settings {
     int max_rows = 1000;             ///< MAXSCR: rows of a left-hand side that are held in memory
 
     Settings() { table.fill(1); }
-    bool listed(int option) const { return table[option - 1] == 1; }
+    bool listed(Option option) const { return table[int(option) - 1] == 1; }
 };
 
 /// IOPTN, the sixteen options of the control file, and what they ask for.
 struct Options {
     std::array<int, 16> value{};
 
-    int& operator[](int option) { return value[option - 1]; }
-    int operator[](int option) const { return value[option - 1]; }
+    int& operator[](Option option) { return value[int(option) - 1]; }
+    int operator[](Option option) const { return value[int(option) - 1]; }
 
     int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
 
     // Computations that serve more than one option.
-    bool added_mass() const { return (*this)[1] == 1 || (*this)[4] > 0; }
-    bool haskind_force() const { return (*this)[2] == 1 || (*this)[4] == 1; }
-    bool diffraction_force() const { return (*this)[3] == 1 || (*this)[4] == 2; }
-    bool body_flow() const { return (*this)[5] > 0 || (*this)[9] > 0 || second_order() > 0; }
-    bool field_flow() const { return (*this)[6] > 0 || (*this)[7] > 0 || (*this)[14] == 1 || (*this)[15] == 1; }
+    bool added_mass() const { return (*this)[Option::added_mass] == 1 || (*this)[Option::motion] > 0; }
+    bool haskind_force() const { return (*this)[Option::haskind_force] == 1 || (*this)[Option::motion] == 1; }
+    bool diffraction_force() const { return (*this)[Option::diffraction_force] == 1 || (*this)[Option::motion] == 2; }
+    bool body_flow() const {
+        return (*this)[Option::body_flow] > 0 || (*this)[Option::pressure_drift] > 0 || second_order() > 0;
+    }
+    bool field_flow() const {
+        return (*this)[Option::field_pressure] > 0 || (*this)[Option::field_velocity] > 0 ||
+               (*this)[Option::second_field_pressure] == 1 || (*this)[Option::second_elevation] == 1;
+    }
 
     // Files of option 5.
-    bool pressure_file() const { return (*this)[5] == 1 || (*this)[5] == 3 || pressure_parts(); }
-    bool velocity_files() const { return (*this)[5] >= 2 && (*this)[5] != 11; }
-    bool pressure_parts() const { return (*this)[5] == 11 || (*this)[5] == 13; }  ///< diffraction and radiation apart
+    bool pressure_file() const {
+        return (*this)[Option::body_flow] == 1 || (*this)[Option::body_flow] == 3 || pressure_parts();
+    }
+    bool velocity_files() const { return (*this)[Option::body_flow] >= 2 && (*this)[Option::body_flow] != 11; }
+    bool pressure_parts() const {
+        return (*this)[Option::body_flow] == 11 || (*this)[Option::body_flow] == 13;
+    }  ///< diffraction and radiation apart
 };
 
 /// How the control file gives the inertia of a body.
@@ -153,7 +183,7 @@ inline real displaced_volume(const core::Body& body) {
 
 /// Each wall doubles the incident wave, and with it all that it excites.
 inline int wall_factor(const core::PotentialRun& model) {
-    return (model.isx == -1 ? 2 : 1) * (model.isy == -1 ? 2 : 1);
+    return (model.isx == core::MirrorPlane::wall ? 2 : 1) * (model.isy == core::MirrorPlane::wall ? 2 : 1);
 }
 
 /// At zero and infinite frequency there is added mass, and nothing else.

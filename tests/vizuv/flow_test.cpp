@@ -107,7 +107,7 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
         std::vector<Vec3> at = points;
         for (Vec3& p : at) p *= model.bodies[0].length;
         Options options;
-        options[6] = options[7] = 1;
+        options[Option::field_pressure] = options[Option::field_velocity] = 1;
         FieldFlow found;
         ASSERT_TRUE(FLDPNT({model, wave, period, {}, motions}, depth, at, options, found).done());
         for (std::size_t p = 0; p < points.size(); ++p) {

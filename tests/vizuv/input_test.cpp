@@ -76,7 +76,7 @@ void expect_near(const Matrix<real>& a, const Matrix<real>& b, real tolerance) {
 TEST_F(VizuvInput, SettingsKeepTheirDefaultsUnlessTheFileSaysOtherwise) {
     const Settings none = RDCONF("config.zeb");
     EXPECT_EQ(none.max_rows, 1000);
-    EXPECT_TRUE(none.listed(1) && none.listed(16));
+    EXPECT_TRUE(none.listed(Option::added_mass) && none.listed(Option::second_motion));
     EXPECT_FALSE(none.file_order || none.monitor || none.title_lines || none.standard_names);
 
     write_file("config.zeb",
@@ -86,11 +86,12 @@ TEST_F(VizuvInput, SettingsKeepTheirDefaultsUnlessTheFileSaysOtherwise) {
     EXPECT_EQ(some.max_rows, 2000);
     EXPECT_TRUE(some.file_order);
     EXPECT_FALSE(some.monitor || some.title_lines || some.standard_names);
-    EXPECT_TRUE(some.listed(1) && !some.listed(2) && some.listed(3));
+    EXPECT_TRUE(some.listed(Option::added_mass) && !some.listed(Option::haskind_force) &&
+                some.listed(Option::diffraction_force));
 
     write_file("config.zeb", "MAXSCRATCH=500\nNOOUT=0 /\n");
     EXPECT_EQ(RDCONF("config.zeb").max_rows, 500);
-    EXPECT_TRUE(!RDCONF("config.zeb").listed(1) && RDCONF("config.zeb").listed(2));
+    EXPECT_TRUE(!RDCONF("config.zeb").listed(Option::added_mass) && RDCONF("config.zeb").listed(Option::haskind_force));
 }
 
 TEST_F(VizuvInput, FileNamesComeFromTheListOrTheUser) {
@@ -210,7 +211,7 @@ TEST_F(VizuvInput, HeadingsAndFieldPointsFollowTheBodies) {
     EXPECT_EQ(control.surface_points, (std::vector<int>{0, 2}));
 
     ASSERT_TRUE(read_control("t\n5 1 1 1\n0 1 14*0\n1000.\n0\n0\n").done());
-    EXPECT_EQ(control.options[2], 1);
+    EXPECT_EQ(control.options[Option::haskind_force], 1);
     EXPECT_EQ(motion.restoring(3, 3), a_box().restoring(3, 3));
 
     const std::pair<std::string, std::string> faults[] = {
@@ -234,7 +235,7 @@ TEST(VizuvOptions, SecondOrderLevelFollowsFromTheOptions) {
                                                             {{11, 15}, 1, 4}, {{10, 14}, 1, 3}, {{1, 2, 3}, 1, 0}};
     for (const auto& [set, value, level] : cases) {
         Options options;
-        for (int i : set) options[i] = value;
+        for (int i : set) options[Option(i)] = value;
         EXPECT_EQ(options.second_order(), level) << testing::PrintToString(set);
     }
 }
@@ -279,17 +280,17 @@ TEST(VizuvOptions, EveryFaultIsFound) {
           {illegal, 9},
           {illegal, 10},
           {illegal, 16}}},
-        {"pressure parts", [](M& m, C& c, L&) { c.options[5] = 11, m.isor = 0; }, {}},
+        {"pressure parts", [](M& m, C& c, L&) { c.options[Option::body_flow] = 11, m.isor = 0; }, {}},
         {"second-order motions",
-         [](M&, C& c, L& l) { c.options[16] = 1, l.second_order_radiation = -1; },
+         [](M&, C& c, L& l) { c.options[Option::second_motion] = 1, l.second_order_radiation = -1; },
          {{" IOPTN(16) is inconsistent with IRAD2"}, {" IOPTN(16) is inconsistent with IOPTN(11)"}}},
         {"second-order motions, diffraction",
-         [](M&, C& c, L&) { c.options[16] = 2; },
+         [](M&, C& c, L&) { c.options[Option::second_motion] = 2; },
          {{" IOPTN(16) is inconsistent with IOPTN(12)"}}},
         {"no radiation, no heading",
          [](M& m, C& c, L& l) {
              m.irad = -1, l.headings = 0;
-             for (int i = 1; i <= 4; ++i) c.options[i] = 1;
+             for (int i = 1; i <= 4; ++i) c.options[Option(i)] = 1;
          },
          {{" Option 1 inconsistent with value of IRAD"},
           {" Option 2 inconsistent with value of IRAD"},
@@ -298,21 +299,27 @@ TEST(VizuvOptions, EveryFaultIsFound) {
           {" Option 4 inconsistent with value of IRAD"},
           {" Option 4 inconsistent with NBETA"}}},
         {"no diffraction",
-         [](M& m, C& c, L&) { m.idiff = -1, c.options[3] = 1; },
+         [](M& m, C& c, L&) { m.idiff = -1, c.options[Option::diffraction_force] = 1; },
          {{" Option 3 inconsistent with value of IDIFF"}}},
         {"diffraction of some modes",
-         [](M& m, C& c, L&) { m.plan.parts.resize(2), m.idiff = 0, c.options[5] = c.options[10] = 1; },
+         [](M& m, C& c, L&) {
+             m.plan.parts.resize(2), m.idiff = 0, c.options[Option::body_flow] = c.options[Option::quadratic_force] = 1;
+         },
          {{" Warning : Non-physical setting of Option 5 and IDIFF index", 0, false},
           {part, 5, false},
           {part, 10, false}}},
         {"no field points",
-         [](M&, C& c, L&) { c.options[7] = 1, c.field_points.clear(); },
+         [](M&, C& c, L&) { c.options[Option::field_velocity] = 1, c.field_points.clear(); },
          {{"Options 6 or 7 require NFIELD greater than zero"}}},
         {"a wall",
-         [](M& m, C& c, L&) { m.isy = -1, c.options[8] = c.options[12] = 1; },
+         [](M& m, C& c, L&) { m.isy = -1, c.options[Option::momentum_drift] = c.options[Option::direct_force] = 1; },
          {{" Momentum drift forces cannot be evaluated with walls"}, {wall, 12}}},
         {"no sources",
-         [](M& m, C& c, L&) { m.isor = 0, c.options[5] = 13, c.options[6] = c.options[7] = 2, c.options[9] = 1; },
+         [](M& m, C& c, L&) {
+             m.isor = 0, c.options[Option::body_flow] = 13,
+             c.options[Option::field_pressure] = c.options[Option::field_velocity] = 2,
+             c.options[Option::pressure_drift] = 1;
+         },
          {{"Velocity on body requires source method with ISOR=1"},
           {"IOPTN(6)=2 requires source method with ISOR=1"},
           {"IOPTN(7)=2 requires source method with ISOR=1"},
@@ -321,7 +328,7 @@ TEST(VizuvOptions, EveryFaultIsFound) {
          [](M& m, C& c, L&) {
              m.bodies.resize(3);
              m.bodies[0].extra_modes = m.bodies[2].extra_modes = 2;
-             c.options[9] = c.options[11] = 1;
+             c.options[Option::pressure_drift] = c.options[Option::indirect_force] = 1;
          },
          {{"IOPTN(9) > 0 is incompatible with NEWMDS(N) > 0, N=", 1},
           {"IOPTN(9) > 0 is incompatible with NEWMDS(N) > 0, N=", 3},
@@ -329,13 +336,13 @@ TEST(VizuvOptions, EveryFaultIsFound) {
           {extra, 11}}},
         {"field points outside the water",
          [](M&, C& c, L&) {
-             c.options[6] = 1;
+             c.options[Option::field_pressure] = 1;
              for (real z : {0.5e-4f, 2e-4f, -5.00005f, -5.001f}) c.field_points.push_back({{0, 0, 2 * z}});
          },
          {{" Field point above free surface, N=", 3}, {" Field point below bottom, N=", 5}}},
         {"deep water",
          [](M& m, C& c, L&) {
-             c.options[6] = 1, m.depth = -1, c.field_points.push_back({{0, 0, -99}});
+             c.options[Option::field_pressure] = 1, m.depth = -1, c.field_points.push_back({{0, 0, -99}});
          },
          {}},
         {"wave-drift damping",
@@ -352,7 +359,7 @@ TEST(VizuvOptions, EveryFaultIsFound) {
     for (const OptionCase& one : cases) {
         core::PotentialRun model = a_box();
         Control control;
-        control.options[1] = 1;
+        control.options[Option::added_mass] = 1;
         control.field_points = {{{1, 1, -1}}};
         OptionLimits limits{.headings = 3, .max_rows = 1000, .second_order_radiation = 1};
         one.change(model, control, limits);
@@ -426,7 +433,7 @@ TEST_F(VizuvStages, WhatIsNotAvailableStopsTheRun) {
 
 TEST_F(VizuvStages, SecondOrderNeedsOpenWaterAndItsOwnPotentials) {
     Options options;
-    options[12] = 1;
+    options[Option::direct_force] = 1;
     model.i2nd = 1;
     EXPECT_TRUE(second_order_possible(model, options).done());
     model.i2nd = 0;

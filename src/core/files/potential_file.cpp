@@ -317,8 +317,8 @@ IoStatus transfer(Solution& solution, bool source, Transfer record) {
 template <class Period, class Transfer>
 IoStatus transfer(Period& period, const PotentialRun& run, Transfer record) {
     IoStatus status;
-    if (run.irad >= 0) status = transfer(period.radiation, run.isor == 1, record);
-    if (status && run.idiff >= 0) status = transfer(period.diffraction, run.isor == 1, record);
+    if (run.radiation()) status = transfer(period.radiation, run.isor == 1, record);
+    if (status && run.diffraction()) status = transfer(period.diffraction, run.isor == 1, record);
     return status;
 }
 

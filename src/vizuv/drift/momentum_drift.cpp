@@ -122,7 +122,7 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
 
     const Constants c(wave);
     Disturbance back;  // the column of a heading is where it comes from
-    if (model.idiff != -1) {
+    if (model.diffraction()) {
         std::vector<core::Heading> directions = headings;
         for (core::Heading& d : directions) d.sine = -d.sine, d.cosine = -d.cosine;
         back = disturbance(sources, wave.K, motions, directions);
@@ -133,7 +133,7 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
         const auto [i, j] = pairs[p];
         const Vec3cd& mean = means[p].mean;
         Vec3cd force{{c.C1 * mean[0], c.C1 * mean[1], -imaginary * c.B0 * mean[2]}};
-        if (model.idiff != -1) {
+        if (model.diffraction()) {
             const core::Heading &a = headings[i], &b = headings[j];
             const cplxd from_a = -imaginary * c.A0 * std::conj(cplxd(back.value(j, i))),
                         from_b = imaginary * c.A0 * cplxd(back.value(i, j));

@@ -120,7 +120,7 @@ void add_column(const PartSources& part, const PartSums& sums, std::int64_t colu
 WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
                          Solutions wanted)
     : points_(std::int64_t(model.panels.size()) * (model.iquad == 1 ? 4 : 1)),
-      solutions_(model.irad >= 0 ? model.plan.solutions() : 0),
+      solutions_(model.radiation() ? model.plan.solutions() : 0),
       headings_(model.heading_columns()) {
     std::vector<Point> points;
     const real copies = real(core::quadrants(model.plan).size());
@@ -132,7 +132,7 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
         }
     }
 
-    const bool diffraction = wanted == Solutions::all && model.idiff >= 0;
+    const bool diffraction = wanted == Solutions::all && model.diffraction();
     std::int64_t first_heading = 0;
     for (const core::SymmetryPart& symmetry : model.plan.parts) {
         PartSources& part = parts_.emplace_back();

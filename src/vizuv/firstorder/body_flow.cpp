@@ -54,9 +54,9 @@ Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*
                     const core::SymmetryPart& part = plan.parts[k];
                     const real sign = core::image_sign(part.type, code) * (width == 3 ? mirror[c] : 1);
                     const std::int64_t heading = h + std::int64_t(k) * model.heading_columns();
-                    if (model.idiff >= 0)
+                    if (model.diffraction())
                         numerics::CAXPY(sign * walls, diffraction.col(width * heading + c), sum.col(column));
-                    if (model.irad < 0) continue;
+                    if (!model.radiation()) continue;
                     for (int mode : part.modes) {
                         const int s = plan.solution[mode];
                         numerics::CAXPY(sign * response.wave.K * response.motions(s, h), radiation.col(width * s + c),
@@ -69,7 +69,7 @@ Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*
 
 void BVELIN(const Response& response, BodyFlow& flow) {
     flow.velocity = superpose(response, &core::Solutions::velocity, quadrants(response.model.plan));
-    if (response.model.idiff >= 0) add_incident(response, flow);
+    if (response.model.diffraction()) add_incident(response, flow);
     clear_lid(response.model, flow.velocity);
 }
 

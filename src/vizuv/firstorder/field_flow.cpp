@@ -60,7 +60,7 @@ Strengths superposed(const Response& response, Matrix<cplx> core::Solutions::*va
 Strengths normal_velocities(const Response& response, real factor) {
     const core::PotentialRun& model = response.model;
     const core::SymmetryPlan& plan = model.plan;
-    if (model.irad < 0) return {};
+    if (!model.radiation()) return {};
     const std::int64_t panels = std::int64_t(model.panels.size()), headings = response.motions.cols();
     Strengths modes{Matrix<real>(panels * std::int64_t(plan.images.size()), plan.solutions()), response.motions};
     for (cplx& x : modes.share.values()) x *= factor * response.wave.K;
@@ -93,7 +93,8 @@ std::vector<Layer> make_layers(const Response& response, const Options& options)
     constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
     std::vector<Layer> layers;
     for (const Formula formula : {potentials, sources}) {
-        const int first = options[6] == formula ? 0 : 1, end = options[7] == formula ? 4 : 1;
+        const int first = options[Option::field_pressure] == formula ? 0 : 1,
+                  end = options[Option::field_velocity] == formula ? 4 : 1;
         if (first == end) continue;
         if (formula == sources) {
             layers.push_back({false, first, end, superposed(response, &core::Solutions::source, 1)});
@@ -112,7 +113,8 @@ public:
         : model_(response.model),
           layers_(make_layers(response, options)),
           influence_(model_.panels, response.wave, depth,
-                     {.log = model_.ilog == 1 && options[7] == sources, .dipole_gradient = options[7] == potentials}),
+                     {.log = model_.ilog == 1 && options[Option::field_velocity] == sources,
+                      .dipole_gradient = options[Option::field_velocity] == potentials}),
           sources_(core::FieldInfluence::max_run, 8 * point_block),
           dipoles_(core::FieldInfluence::max_run, 8 * point_block) {}
 
@@ -176,7 +178,7 @@ private:
 
 /// The incident wave: of its components those that the solved parts answer.
 void set_incident(const Response& response, std::span<const Vec3> points, FieldFlow& flow) {
-    if (response.model.idiff < 0) return;
+    if (!response.model.diffraction()) return;
     const real walls = real(wall_factor(response.model));
     for (std::size_t h = 0; h < response.headings.size(); ++h)
         for (std::size_t p = 0; p < points.size(); ++p) {
@@ -200,8 +202,8 @@ Status FLDPNT(const Response& response, const core::GreenDepth& depth, std::span
     std::vector<Vec3> scaled(points.begin(), points.end());
     for (Vec3& p : scaled) p *= 1 / response.model.bodies[0].length;
     flow = {};
-    if (options[6] > 0) flow.pressure.resize(std::int64_t(points.size()), headings);
-    if (options[7] > 0) flow.velocity.resize(std::int64_t(points.size()), 3 * headings);
+    if (options[Option::field_pressure] > 0) flow.pressure.resize(std::int64_t(points.size()), headings);
+    if (options[Option::field_velocity] > 0) flow.velocity.resize(std::int64_t(points.size()), 3 * headings);
     set_incident(response, scaled, flow);
 
     PanelSum panels(response, depth, options);

@@ -8,7 +8,7 @@
 namespace vizuv {
 
 Matrix<cplx> PERSET(const core::PotentialRun& model, const Options& options, int headings) {
-    const bool at_rest = (options[4] == 0 && model.idiff >= 0) || model.irad == -1;
+    const bool at_rest = (options[Option::motion] == 0 && model.diffraction()) || !model.radiation();
     Matrix<cplx> motions(model.plan.solutions(), std::max(headings, 1));
     std::ranges::fill(motions.values(), at_rest ? cplx(0) : cplx(1));
     return motions;

@@ -177,7 +177,8 @@ private:
     Status body_file(std::size_t body) {
         BodyMass& mass = control_.bodies[body];
         if (!read_name(file_.in, mass.file)) return file_.unreadable();
-        if (control_.options[4] != 1 && control_.options[4] != 2) return {};  // only motions need it
+        if (control_.options[Option::motion] != 1 && control_.options[Option::motion] != 2)
+            return {};  // only motions need it
 
         records::File in;
         const Source from{in, mass.file};
@@ -204,7 +205,8 @@ private:
         int count = 0;
         if (!file_.in.read(count)) return file_.unreadable();
         if (count <= 0) return {};
-        if (control_.options[4] == 2) return core::failure(" NBETAH > 0 is inconsistent with IOPTN(4) = 2");
+        if (control_.options[Option::motion] == 2)
+            return core::failure(" NBETAH > 0 is inconsistent with IOPTN(4) = 2");
         Array<real> degrees;
         if (!degrees.try_resize(count)) return no_memory();
         if (!file_.in.read(degrees)) return file_.unreadable();
@@ -222,7 +224,7 @@ private:
         control_.field_points.assign(points.begin(), points.end());
         for (int i = 0; i < count; ++i)
             if (std::abs(points[i][2] / model_.bodies[0].length) <= 1e-6f) control_.surface_points.push_back(i);
-        if (control_.options[15] == 1 && control_.surface_points.empty())
+        if (control_.options[Option::second_elevation] == 1 && control_.surface_points.empty())
             return core::failure(" IOPTN(15)=1 and number of points on the free-surface=0");
         return {};
     }

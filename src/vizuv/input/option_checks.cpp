@@ -7,12 +7,14 @@
 
 namespace vizuv {
 
+using enum Option;
+
 int Options::second_order() const {
     const Options& option = *this;
     const bool solved = std::any_of(value.begin() + 11, value.begin() + 15, [](int v) { return v == 1; });
-    if (solved || option[16] == 2) return option[11] == 1 ? 4 : 3;
-    if (option[11] == 1 || option[16] == 1) return 2;
-    return option[10];
+    if (solved || option[second_motion] == 2) return option[indirect_force] == 1 ? 4 : 3;
+    if (option[indirect_force] == 1 || option[second_motion] == 1) return 2;
+    return option[quadratic_force];
 }
 
 namespace {
@@ -24,14 +26,14 @@ public:
           option_(control.options),
           points_(control.field_points),
           limits_(limits),
-          wall_(model.isx == -1 || model.isy == -1) {}
+          wall_(model.walls()) {}
 
     std::vector<OptionFault> all() {
         solver();
         legal_values();
         problems_solved();
         diffraction_of_some_modes();
-        error_if((option_[6] > 0 || option_[7] > 0) && points_.empty(),
+        error_if((option_[field_pressure] > 0 || option_[field_velocity] > 0) && points_.empty(),
                  "Options 6 or 7 require NFIELD greater than zero");
         walls();
         source_method();
@@ -65,28 +67,32 @@ private:
     void legal_values() {
         constexpr std::array<int, 16> highest{1, 1, 1, 2, 3, 2, 2, 2, 2, 1, 1, 1, 1, 1, 1, 2};
         auto legal = [&](int i) {
-            const bool with_parts = i == 5 && (option_[5] == 11 || option_[5] == 13);
-            return with_parts || (option_[i] >= 0 && option_[i] <= highest[i - 1]);
+            const bool with_parts = i == 5 && (option_[body_flow] == 11 || option_[body_flow] == 13);
+            return with_parts || (option_[Option(i)] >= 0 && option_[Option(i)] <= highest[i - 1]);
         };
         for (int i = 1; i <= 16; ++i) error_if(!legal(i), " Illegal option index IOPTN(I), I=", i);
         if (legal(16)) {
-            error_if(option_[16] > 0 && limits_.second_order_radiation == -1, " IOPTN(16) is inconsistent with IRAD2");
-            error_if(option_[16] == 1 && option_[11] != 1, " IOPTN(16) is inconsistent with IOPTN(11)");
-            error_if(option_[16] == 2 && option_[12] != 1, " IOPTN(16) is inconsistent with IOPTN(12)");
+            error_if(option_[second_motion] > 0 && limits_.second_order_radiation == -1,
+                     " IOPTN(16) is inconsistent with IRAD2");
+            error_if(option_[second_motion] == 1 && option_[indirect_force] != 1,
+                     " IOPTN(16) is inconsistent with IOPTN(11)");
+            error_if(option_[second_motion] == 2 && option_[direct_force] != 1,
+                     " IOPTN(16) is inconsistent with IOPTN(12)");
         }
         error_if(std::accumulate(option_.value.begin(), option_.value.end(), std::int64_t{0}) == 0,
                  " All option indices IOPTN = 0");
     }
 
     void problems_solved() {
-        const bool no_radiation = model_.irad == -1, no_heading = limits_.headings == 0;
-        error_if(option_[1] == 1 && no_radiation, " Option 1 inconsistent with value of IRAD");
-        error_if(option_[2] == 1 && no_radiation, " Option 2 inconsistent with value of IRAD");
-        error_if(option_[2] == 1 && no_heading, " Option 2 inconsistent with NBETA");
-        error_if(option_[3] == 1 && model_.idiff == -1, " Option 3 inconsistent with value of IDIFF");
-        error_if(option_[3] == 1 && no_heading, " Option 3 inconsistent with NBETA");
-        error_if(option_[4] == 1 && no_radiation, " Option 4 inconsistent with value of IRAD");
-        error_if(option_[4] == 1 && no_heading, " Option 4 inconsistent with NBETA");
+        const bool no_radiation = !model_.radiation(), no_heading = limits_.headings == 0;
+        error_if(option_[added_mass] == 1 && no_radiation, " Option 1 inconsistent with value of IRAD");
+        error_if(option_[haskind_force] == 1 && no_radiation, " Option 2 inconsistent with value of IRAD");
+        error_if(option_[haskind_force] == 1 && no_heading, " Option 2 inconsistent with NBETA");
+        error_if(option_[diffraction_force] == 1 && !model_.diffraction(),
+                 " Option 3 inconsistent with value of IDIFF");
+        error_if(option_[diffraction_force] == 1 && no_heading, " Option 3 inconsistent with NBETA");
+        error_if(option_[motion] == 1 && no_radiation, " Option 4 inconsistent with value of IRAD");
+        error_if(option_[motion] == 1 && no_heading, " Option 4 inconsistent with NBETA");
     }
 
     /// With IDIFF = 0 only the symmetry parts of the solved modes are there: a sum over them is no physical flow.
@@ -98,28 +104,28 @@ private:
                                   " Warning : Non-physical setting of Option 8 and IDIFF index",
                                   " Warning : Non-physical setting of Option 9 and IDIFF index"};
         for (int i = 5; i <= 9; ++i)
-            if (option_[i] > 0) warning(text[i - 5]);
+            if (option_[Option(i)] > 0) warning(text[i - 5]);
         for (int i = 5; i <= 15; ++i)
-            if (option_[i] > 0) warning(" Warning : Non-physical setting of IDIFF and IOPTN(I) for I=", i);
+            if (option_[Option(i)] > 0) warning(" Warning : Non-physical setting of IDIFF and IOPTN(I) for I=", i);
     }
 
     void walls() {
-        error_if(option_[8] > 0 && wall_, " Momentum drift forces cannot be evaluated with walls");
+        error_if(option_[momentum_drift] > 0 && wall_, " Momentum drift forces cannot be evaluated with walls");
         for (int i = 11; i <= 15; ++i)
-            error_if(option_[i] > 0 && wall_, " Wall is not allowed for IOPTN(I) for I =", i);
+            error_if(option_[Option(i)] > 0 && wall_, " Wall is not allowed for IOPTN(I) for I =", i);
     }
 
     void source_method() {
         if (model_.isor != 0) return;
         error_if(option_.velocity_files(), "Velocity on body requires source method with ISOR=1");
-        error_if(option_[6] == 2, "IOPTN(6)=2 requires source method with ISOR=1");
-        error_if(option_[7] == 2, "IOPTN(7)=2 requires source method with ISOR=1");
-        error_if(option_[9] > 0, "Pressure mean drift forces require source method with ISOR=1");
+        error_if(option_[field_pressure] == 2, "IOPTN(6)=2 requires source method with ISOR=1");
+        error_if(option_[field_velocity] == 2, "IOPTN(7)=2 requires source method with ISOR=1");
+        error_if(option_[pressure_drift] > 0, "Pressure mean drift forces require source method with ISOR=1");
     }
 
     void generalised_modes() {
         for (int i = 9; i <= 15; ++i) {
-            if (option_[i] <= 0) continue;
+            if (option_[Option(i)] <= 0) continue;
             for (std::size_t body = 0; body < model_.bodies.size(); ++body) {
                 if (model_.bodies[body].extra_modes == 0) continue;
                 if (i == 9)
@@ -131,7 +137,7 @@ private:
     }
 
     void field_points() {
-        if (option_[6] <= 0 && option_[7] <= 0) return;
+        if (option_[field_pressure] <= 0 && option_[field_velocity] <= 0) return;
         constexpr real margin = 1e-4f;
         for (std::size_t n = 0; n < points_.size(); ++n) {
             const real z = points_[n][2] / model_.bodies[0].length;
@@ -143,12 +149,14 @@ private:
     }
 
     void wave_drift_damping() {
-        error_if(option_[6] == 2, "IOPTN(6) must be 0 or 1 when IWADD=1");
-        error_if(option_[7] == 1, "IOPTN(7) must be 0 or 2 when IWADD=1");
-        error_if(option_[9] != 0, "IOPTN(9) must be 0 when IWADD=1");
-        for (int i = 10; i <= 16; ++i) error_if(option_[i] > 0, "IOPTN(I) > 0 is incompatible with  IWADD=1, I=", i);
-        const bool flow = option_[5] != 0 || option_[6] != 0 || option_[7] != 0 || option_[8] != 0;
-        error_if(model_.idiff == -1 && option_[4] == 1 && flow,
+        error_if(option_[field_pressure] == 2, "IOPTN(6) must be 0 or 1 when IWADD=1");
+        error_if(option_[field_velocity] == 1, "IOPTN(7) must be 0 or 2 when IWADD=1");
+        error_if(option_[pressure_drift] != 0, "IOPTN(9) must be 0 when IWADD=1");
+        for (int i = 10; i <= 16; ++i)
+            error_if(option_[Option(i)] > 0, "IOPTN(I) > 0 is incompatible with  IWADD=1, I=", i);
+        const bool flow = option_[body_flow] != 0 || option_[field_pressure] != 0 || option_[field_velocity] != 0 ||
+                          option_[momentum_drift] != 0;
+        error_if(!model_.diffraction() && option_[motion] == 1 && flow,
                  "The value of IOPTN(5-8) is incompatible with IDIFF and IOPTN(4)");
     }
 
@@ -178,8 +186,8 @@ Status check_options(const Run& run) {
 
 Status second_order_possible(const core::PotentialRun& model, const Options& options) {
     for (int i = 10; i <= 16; ++i) {
-        if (options[i] != 1) continue;
-        if (model.isx == -1 || model.isy == -1) return core::failure(" Wall is not allowed for IOPTN=", options[i]);
+        if (options[Option(i)] != 1) continue;
+        if (model.walls()) return core::failure(" Wall is not allowed for IOPTN=", options[Option(i)]);
         if (model.i2nd == 0) return core::failure(" I2ND in .POT is not consistent with IOPTN=", i);
     }
     return {};

@@ -21,7 +21,7 @@ std::vector<int> result_order(const core::SymmetryPlan& plan, bool file_order) {
 void replace_headings(Run& run) {
     run.headings = run.control.headings;
     for (int i = 3; i <= 16; ++i)
-        if (i != 4) run.control.options[i] = 0;
+        if (i != 4) run.control.options[Option(i)] = 0;
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ Status INSTG2(Run& run) {
 
     const Options& options = run.control.options;
     for (int i = 10; i <= 16; ++i)
-        if (options[i] > 0) return core::failure("Second order is not available yet, option I=", i);
+        if (options[Option(i)] > 0) return core::failure("Second order is not available yet, option I=", i);
     status = second_order_possible(run.model, options);
     if (!status.done()) return status;
 

@@ -38,19 +38,19 @@ void write_body_drift(Table& table, int first_mode, std::span<const cplx> force,
 
 }  // namespace
 
-void OUTDRF(Run& run, const core::Wave& wave, Drift method, const DriftForces& drift) {
-    const bool by_pressure = method == Drift::pressure, two_columns = by_pressure && run.model.irad != -1;
+void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift) {
+    const bool by_pressure = method == Option::pressure_drift, two_columns = by_pressure && run.model.radiation();
     const Numeric file = by_pressure ? Numeric::pressure_drift : Numeric::momentum_drift;
     const std::vector<core::Heading> headings = result_columns(run.headings);
 
-    Table table(run, int(method));
+    Table table(run, method);
     table.write("(//A)", by_pressure ? " SURGE, SWAY, HEAVE, ROLL, PITCH & YAW DRIFT FORCES (Pressure Integration)"
                                      : " SURGE, SWAY & YAW DRIFT FORCES (Momentum Conservation)");
     std::int64_t column = 0;
-    for (const HeadingPair& pair : heading_pairs(run.control.options[int(method)], int(headings.size()))) {
+    for (const HeadingPair& pair : heading_pairs(run.control.options[method], int(headings.size()))) {
         const real first = headings[pair.first].degrees;
         const real second = headings[pair.second].degrees;
-        if (run.model.idiff != -1)
+        if (run.model.diffraction())
             table.write("(A,2(I5,5X))", " Wave Heading (deg) :  ", nearest(first), nearest(second));
         table.write("(A)", two_columns ? "     I      Mod[F(I)]    Pha[F(I)]      Mod[F(I)]    Pha[F(I)]"
                                        : "     I      Mod[F(I)]    Pha[F(I)]");

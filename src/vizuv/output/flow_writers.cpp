@@ -16,7 +16,7 @@ Vec3 centre(const Run& run, std::size_t panel, int code) {
 
 /// Without diffraction the results belong to no heading.
 void tell_heading(const Run& run, Table& table, HeadingLine layout, const core::Heading& heading) {
-    if (run.model.idiff != -1) table.write(layout, " Wave Heading (deg) :  ", nearest(heading.degrees));
+    if (run.model.diffraction()) table.write(layout, " Wave Heading (deg) :  ", nearest(heading.degrees));
 }
 
 /// Writes a velocity on its three files; returns its components for the table.
@@ -35,7 +35,7 @@ Vec3c velocity_at(const Matrix<cplx>& velocity, std::int64_t row, std::int64_t c
 }  // namespace
 
 void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow) {
-    Table table(run, 5);
+    Table table(run, Option::body_flow);
     table.write("(//' HYDRODYNAMIC PRESSURE AT CENTROIDS OF INPUT PANELS')");
     const std::vector<int>& codes = quadrants(run.model.plan);
     const std::vector<core::Heading> headings = result_columns(run.headings);
@@ -61,7 +61,7 @@ void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow) {
 
 void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
     constexpr std::array files{Numeric::body_vx, Numeric::body_vy, Numeric::body_vz};
-    Table table(run, 5);
+    Table table(run, Option::body_flow);
     table.write("(//' VELOCITY VECTOR AT CENTROIDS OF INPUT PANELS'/)");
     const std::vector<int>& codes = quadrants(run.model.plan);
     const std::vector<core::Heading> headings = result_columns(run.headings);
@@ -108,7 +108,7 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& perio
                     write(Numeric::diffraction_pressure, i, factor * sum, headings[h].degrees, int(q) + 1);
                 }
     }
-    if (model.irad < 0) return;
+    if (!model.radiation()) return;
     for (const core::SymmetryPart& part : model.plan.parts)
         for (int mode : part.modes) {
             const auto potential = period.radiation.potential.col(model.plan.solution[mode]);
@@ -120,7 +120,7 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& perio
 }
 
 void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow) {
-    Table table(run, 6);
+    Table table(run, Option::field_pressure);
     table.write("(//' HYDRODYNAMIC PRESSURE IN FLUID DOMAIN')");
     const std::vector<Vec3>& points = run.control.field_points;
     const std::vector<core::Heading> headings = result_columns(run.headings);
@@ -138,7 +138,7 @@ void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow) {
 
 void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow) {
     constexpr std::array files{Numeric::field_vx, Numeric::field_vy, Numeric::field_vz};
-    Table table(run, 7);
+    Table table(run, Option::field_velocity);
     table.write("(//' VELOCITY VECTOR IN FLUID DOMAIN')");
     const std::vector<Vec3>& points = run.control.field_points;
     const std::vector<core::Heading> headings = result_columns(run.headings);

@@ -7,7 +7,7 @@ namespace vizuv {
 namespace {
 
 struct ModeTable {
-    int option;
+    Option option;
     Numeric file;
     records::LayoutFor<> title;
     HeadingLine heading;
@@ -39,7 +39,7 @@ constexpr const char* force_columns = "('     I     Mod[Xh(I)]     Pha[Xh(I)]')"
 void OUTAMD(Run& run, const core::Wave& wave, const AddedMass& added) {
     const core::SymmetryPlan& plan = run.model.plan;
     const bool damped = !at_limit(wave);
-    Table table(run, 1);
+    Table table(run, Option::added_mass);
     if (damped)
         table.write("(//'    ADDED-MASS AND DAMPING COEFFICIENTS'/'     I     J         A(I,J)         B(I,J)')");
     else
@@ -58,7 +58,7 @@ void OUTAMD(Run& run, const core::Wave& wave, const AddedMass& added) {
 
 void OUTHSK(Run& run, const core::Wave& wave, const Matrix<cplx>& forces) {
     write_modes(run, wave, forces,
-                {.option = 2,
+                {.option = Option::haskind_force,
                  .file = Numeric::haskind_force,
                  .title = "(//'    HASKIND EXCITING FORCES AND MOMENTS')",
                  .heading = "(A,I5/)",
@@ -68,7 +68,7 @@ void OUTHSK(Run& run, const core::Wave& wave, const Matrix<cplx>& forces) {
 
 void OUTDIF(Run& run, const core::Wave& wave, const Matrix<cplx>& forces) {
     write_modes(run, wave, forces,
-                {.option = 3,
+                {.option = Option::diffraction_force,
                  .file = Numeric::diffraction_force,
                  .title = "(//'    DIFFRACTION EXCITING FORCES AND MOMENTS')",
                  .heading = "(A,I5/)",
@@ -78,7 +78,7 @@ void OUTDIF(Run& run, const core::Wave& wave, const Matrix<cplx>& forces) {
 
 void WRRAO4(Run& run, const core::Wave& wave, const Matrix<cplx>& motions) {
     write_modes(run, wave, motions,
-                {.option = 4,
+                {.option = Option::motion,
                  .file = Numeric::motion,
                  .title = "(//'    RESPONSE AMPLITUDE OPERATORS'/)",
                  .heading = "(1X,A,I5/)",

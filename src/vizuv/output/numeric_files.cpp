@@ -20,29 +20,29 @@ struct Kind {
 using Ask = const Options&;
 constexpr std::array<Kind, numeric_kinds> kinds{{
     // period, modes I and J, A(I,J), B(I,J)
-    {".1", 21, "(E14.6,2I6,1P,2E14.6)", [](Ask o) { return o[1] == 1; }},
+    {".1", 21, "(E14.6,2I6,1P,2E14.6)", [](Ask o) { return o[Option::added_mass] == 1; }},
     // period, heading, mode
-    {".2", 22, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[2] == 1; }},
-    {".3", 23, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[3] == 1; }},
-    {".4", 24, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[4] > 0; }},
+    {".2", 22, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::haskind_force] == 1; }},
+    {".3", 23, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::diffraction_force] == 1; }},
+    {".4", 24, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::motion] > 0; }},
     // period, heading, quadrant, panel
     {".5p", 25, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.pressure_file(); }},
     // period, heading, field point
-    {".6", 26, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[6] > 0; }},
-    {".7x", 27, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[7] > 0; }},
-    {".7y", 28, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[7] > 0; }},
-    {".7z", 29, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[7] > 0; }},
+    {".6", 26, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_pressure] > 0; }},
+    {".7x", 27, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_velocity] > 0; }},
+    {".7y", 28, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_velocity] > 0; }},
+    {".7z", 29, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_velocity] > 0; }},
     // period, two headings, mode; below 0 a moment without the terms of the translations
-    {".8", 30, "(3E14.6,I6,1P,4E14.6)", [](Ask o) { return o[8] > 0; }},
-    {".9", 31, "(3E14.6,I6,1P,4E14.6)", [](Ask o) { return o[9] > 0; }},
+    {".8", 30, "(3E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::momentum_drift] > 0; }},
+    {".9", 31, "(3E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::pressure_drift] > 0; }},
     // as .5p
     {".5vx", 32, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.velocity_files(); }},
     {".5vy", 33, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.velocity_files(); }},
     {".5vz", 34, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.velocity_files(); }},
     // centroid, area and normal of a panel, with dimensions; its name is that of the panels' own file
-    {"", 35, "(1P,10E13.5)", [](Ask o) { return o[5] > 0; }},
+    {"", 35, "(1P,10E13.5)", [](Ask o) { return o[Option::body_flow] > 0; }},
     // field point, x, y, z as in the control file
-    {".fpt", 36, "(I10,3E14.6)", [](Ask o) { return o[6] == 1 || o[7] > 0; }},
+    {".fpt", 36, "(I10,3E14.6)", [](Ask o) { return o[Option::field_pressure] == 1 || o[Option::field_velocity] > 0; }},
     // as .5p
     {".5pd", 81, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.pressure_parts(); }},
     // period, mode, quadrant, panel; a mode above 99 must not touch the period

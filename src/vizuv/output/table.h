@@ -12,7 +12,7 @@ namespace vizuv {
 /// The table of an option: NOOUT keeps it off the listing, MONITR shows it on the screen.
 class Table {
 public:
-    Table(Run& run, int option)
+    Table(Run& run, Option option)
         : listing_(run.settings.listed(option) ? &run.listing : nullptr),
           screen_(run.settings.monitor ? &records::unit(core::screen_unit) : nullptr) {}
     /// For what always stands on both.

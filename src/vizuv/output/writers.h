@@ -42,7 +42,6 @@ void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow);
 void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow);
 
 /// Mean drift by momentum, .8, or by pressure, .9
-enum class Drift { momentum = 8, pressure = 9 };
-void OUTDRF(Run& run, const core::Wave& wave, Drift method, const DriftForces& drift);
+void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift);
 
 }  // namespace vizuv
