@@ -54,7 +54,7 @@ int main() {
         if (h > 0 && !core::HGRN98(wave.K * h, depth).done()) return 1;
         for (const auto& c : cases) {
             vizuv::Options options;
-            options[6] = c.pressure, options[7] = c.velocity;
+            options[vizuv::Option::field_pressure] = c.pressure, options[vizuv::Option::field_velocity] = c.velocity;
             vizuv::FieldFlow flow;
             const vizuv::Response response{barge.model, wave, barge.period, barge.model.headings, barge.motions};
             const double bare = bare_time(barge, at, wave.K, depth, c.velocity == 1);

@@ -110,8 +110,10 @@ Status compute_periods(Run& run, MotionSource source) {
     FirstOrderLoop loop(run, source);
     if (const Status status = loop.prepare(); !status.done()) return status;
     int number = 0;
-    for (const core::Wave& wave : run.model.waves)
+    for (const core::Wave& wave : run.model.waves) {
         if (const Status status = loop.compute(wave, ++number); !status.done()) return status;
+        if (const Status status = run.numeric.check(); !status.done()) return status;
+    }
     return {};
 }
 

@@ -10,46 +10,52 @@ namespace vizuv {
 
 namespace {
 
-struct Kind {
-    const char* extension;
-    int unit;          ///< by which messages name the file
-    const char* line;  ///< layout; four numbers at the end are a complex result
-    bool (*wanted)(const Options&);
-};
+/// Whether the options ask for a file.
+bool wanted(Numeric kind, const Options& options) {
+    switch (kind) {
+        case Numeric::added_mass:
+            return options[Option::added_mass] == 1;
+        case Numeric::haskind_force:
+            return options[Option::haskind_force] == 1;
+        case Numeric::diffraction_force:
+            return options[Option::diffraction_force] == 1;
+        case Numeric::motion:
+            return options[Option::motion] > 0;
+        case Numeric::body_pressure:
+            return options.pressure_file();
+        case Numeric::body_vx:
+        case Numeric::body_vy:
+        case Numeric::body_vz:
+            return options.velocity_files();
+        case Numeric::diffraction_pressure:
+        case Numeric::radiation_pressure:
+            return options.pressure_parts();
+        case Numeric::panels:
+            return options[Option::body_flow] > 0;
+        case Numeric::field_pressure:
+            return options[Option::field_pressure] > 0;
+        case Numeric::field_vx:
+        case Numeric::field_vy:
+        case Numeric::field_vz:
+            return options[Option::field_velocity] > 0;
+        case Numeric::points:
+            return options[Option::field_pressure] == 1 || options[Option::field_velocity] > 0;
+        case Numeric::momentum_drift:
+            return options[Option::momentum_drift] > 0;
+        case Numeric::pressure_drift:
+            return options[Option::pressure_drift] > 0;
+        default:
+            return false;
+    }
+}
 
-using Ask = const Options&;
-constexpr std::array<Kind, numeric_kinds> kinds{{
-    // period, modes I and J, A(I,J), B(I,J)
-    {".1", 21, "(E14.6,2I6,1P,2E14.6)", [](Ask o) { return o[Option::added_mass] == 1; }},
-    // period, heading, mode
-    {".2", 22, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::haskind_force] == 1; }},
-    {".3", 23, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::diffraction_force] == 1; }},
-    {".4", 24, "(2E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::motion] > 0; }},
-    // period, heading, quadrant, panel
-    {".5p", 25, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.pressure_file(); }},
-    // period, heading, field point
-    {".6", 26, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_pressure] > 0; }},
-    {".7x", 27, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_velocity] > 0; }},
-    {".7y", 28, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_velocity] > 0; }},
-    {".7z", 29, "(2E14.6,I10,1P,4E14.6)", [](Ask o) { return o[Option::field_velocity] > 0; }},
-    // period, two headings, mode; below 0 a moment without the terms of the translations
-    {".8", 30, "(3E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::momentum_drift] > 0; }},
-    {".9", 31, "(3E14.6,I6,1P,4E14.6)", [](Ask o) { return o[Option::pressure_drift] > 0; }},
-    // as .5p
-    {".5vx", 32, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.velocity_files(); }},
-    {".5vy", 33, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.velocity_files(); }},
-    {".5vz", 34, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.velocity_files(); }},
-    // centroid, area and normal of a panel, with dimensions; its name is that of the panels' own file
-    {"", 35, "(1P,10E13.5)", [](Ask o) { return o[Option::body_flow] > 0; }},
-    // field point, x, y, z as in the control file
-    {".fpt", 36, "(I10,3E14.6)", [](Ask o) { return o[Option::field_pressure] == 1 || o[Option::field_velocity] > 0; }},
-    // as .5p
-    {".5pd", 81, "(2E14.6,I3,I6,1P,4E14.6)", [](Ask o) { return o.pressure_parts(); }},
-    // period, mode, quadrant, panel; a mode above 99 must not touch the period
-    {".5pr", 82, "(E14.6,I6,I3,I6,1P,4E14.6)", [](Ask o) { return o.pressure_parts(); }},
-}};
-
-const Kind& row(Numeric kind) { return kinds[std::size_t(kind)]; }
+/// The files that the options ask for.
+std::vector<Numeric> wanted_files(const Options& options) {
+    std::vector<Numeric> files;
+    for (std::size_t k = 0; k < core::numeric_kinds; ++k)
+        if (wanted(Numeric(k), options)) files.push_back(Numeric(k));
+    return files;
+}
 
 /// What the names of all numeric files begin with.
 std::string stem(const Run& run) { return run.settings.standard_names ? "optn" : core::LJTABL(run.names.listing, ""); }
@@ -85,20 +91,24 @@ void write_points(const std::vector<Vec3>& points, NumericFiles& files) {
 
 }  // namespace
 
-const char* numeric_line(Numeric kind) { return row(kind).line; }
-
 Status NumericFiles::open(Numeric kind, const std::string& name) {
     remove_old(name);
     if (!files_[std::size_t(kind)].open(name, records::Open::fresh))
-        return core::failure("Error opening numeric output file UNIT=", row(kind).unit);
+        return core::failure("Error opening numeric output file UNIT=", core::numeric_kind(kind).unit);
     unfinished_.push_back(name);
     return {};
 }
 
+Status NumericFiles::check() const {
+    if (!not_numbers_) return {};
+    return core::failure("Results are not numbers, numeric output file UNIT=", core::numeric_kind(*not_numbers_).unit);
+}
+
 Status NumericFiles::close() {
     Status status;
-    for (std::size_t k = 0; k < numeric_kinds; ++k)
-        if (!files_[k].close()) status = core::failure("Error writing numeric output file UNIT=", kinds[k].unit);
+    for (std::size_t k = 0; k < core::numeric_kinds; ++k)
+        if (!files_[k].close())
+            status = core::failure("Error writing numeric output file UNIT=", core::numeric_kind(Numeric(k)).unit);
     if (status.done())
         unfinished_.clear();
     else
@@ -114,15 +124,14 @@ void NumericFiles::remove() {
 
 void remove_old_results(const Run& run, const Options& options) {
     // The file of the panels holds no results, and its name is not known yet.
-    for (const Kind& kind : kinds)
-        if (*kind.extension && kind.wanted(options)) remove_old(stem(run) + kind.extension);
+    for (const Numeric kind : wanted_files(options))
+        if (kind != Numeric::panels) remove_old(stem(run) + core::numeric_kind(kind).extension);
 }
 
 Status NUMOPN(Run& run) {
-    for (std::size_t k = 0; k < numeric_kinds; ++k) {
-        const auto kind = Numeric(k);
-        if (!kinds[k].wanted(run.control.options)) continue;
-        const std::string name = stem(run) + (kind == Numeric::panels ? run.names.panels : kinds[k].extension);
+    for (const Numeric kind : wanted_files(run.control.options)) {
+        const std::string name =
+            stem(run) + (kind == Numeric::panels ? run.names.panels : core::numeric_kind(kind).extension);
         if (const Status status = run.numeric.open(kind, name); !status.done()) return status;
         if (run.settings.title_lines)
             run.numeric.title(kind, records::format("(1X,A,A,2X,A,2X,A)", "HOLTA Numeric Output -- Filename  ",

@@ -1,42 +1,16 @@
-// The numeric files: a text file for each kind of result, which korva reads in free form. Their values are
-// non-dimensional; periods are in seconds, headings and phases in degrees.
+// The numeric files of a run of vizuv, opened for the results that its options ask for.
 #pragma once
 
-#include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "base/status.h"
-#include "numerics/complex_amplitudes.h"
-#include "records/file.h"
+#include "core/files/numeric_files.h"
 
 namespace vizuv {
 
-/// The kinds of results, by their place in the table of numeric_files.cpp.
-enum class Numeric {
-    added_mass,
-    haskind_force,
-    diffraction_force,
-    motion,
-    body_pressure,
-    field_pressure,
-    field_vx,
-    field_vy,
-    field_vz,
-    momentum_drift,
-    pressure_drift,
-    body_vx,
-    body_vy,
-    body_vz,
-    panels,
-    points,
-    diffraction_pressure,
-    radiation_pressure,
-};
-inline constexpr std::size_t numeric_kinds = 18;
-
-/// The layout of the lines of a kind.
-const char* numeric_line(Numeric kind);
+using core::Numeric;
 
 /// The numeric files of a run. They stay open from NUMOPN to the end; until close() has found all of them whole, they
 /// are removed with this object.
@@ -53,7 +27,8 @@ public:
 
     template <class... T>
     void line(Numeric kind, const T&... values) {
-        files_[std::size_t(kind)].write_layout(numeric_line(kind), values...);
+        const IoStatus status = core::write_numeric(files_[std::size_t(kind)], kind, values...);
+        if (status.code == records::io::not_a_number) not_numbers_ = kind;
     }
     /// A line that ends with a complex result: its modulus and phase, which are returned, its real and imaginary part.
     template <class... Place>
@@ -65,13 +40,16 @@ public:
     /// The first line of a file, on wish.
     void title(Numeric kind, const std::string& text) { files_[std::size_t(kind)].write("(A)", text); }
 
+    /// Reports results that are infinite or NaN: from where they stand on, the run is worth nothing.
+    Status check() const;
     /// Closes all files. One that could not be written to its end is an error, and none is left.
     Status close();
 
 private:
     void remove();
 
-    std::array<records::File, numeric_kinds> files_;
+    std::array<records::File, core::numeric_kinds> files_;
+    std::optional<Numeric> not_numbers_;   ///< a file that was to hold such results
     std::vector<std::string> unfinished_;  ///< names of the files that this run has opened
 };
 

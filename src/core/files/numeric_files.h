@@ -1,0 +1,96 @@
+// The numeric files: a text file for each kind of result, which vizuv writes and korva reads. A line holds the place of
+// a result and its value:
+//
+//     periods   headings   numbers   values
+//
+// Periods are in seconds, headings in degrees, phases in degrees. Numbers count from 1: modes through all bodies, six a
+// body; panels through all bodies; field points; quadrants of the whole body. Values are non-dimensional. A complex
+// result stands as modulus, phase, real part and imaginary part.
+#pragma once
+
+#include <array>
+#include <span>
+#include <string>
+
+#include "numerics/complex_amplitudes.h"
+#include "records/file.h"
+
+namespace core {
+
+/// The kinds of results, by their place in the table of numeric_files.cpp, which has their extensions and columns.
+enum class Numeric {
+    added_mass,  ///< added mass and damping of modes I and J
+    haskind_force,
+    diffraction_force,
+    motion,
+    body_pressure,
+    field_pressure,
+    field_vx,
+    field_vy,
+    field_vz,
+    momentum_drift,
+    pressure_drift,  ///< below 0 the mode of a moment without the terms of the translations
+    body_vx,
+    body_vy,
+    body_vz,
+    panels,  ///< centroid, area and generalised normal of each panel, with dimensions
+    points,  ///< field points, as in the control file
+    diffraction_pressure,
+    radiation_pressure,
+
+    // Second order: sum and difference frequencies
+    quadratic_force_sum,
+    quadratic_force_difference,
+    indirect_force_sum,
+    indirect_force_difference,
+    direct_force_sum,
+    direct_force_difference,
+    body_pressure_sum,
+    body_pressure_difference,
+    field_pressure_sum,
+    field_pressure_difference,
+    elevation_sum,
+    elevation_difference,
+    surface_points,  ///< the field points that lie in the free surface
+    motion_sum,
+    motion_difference,
+
+    // Wave-drift damping: what a slow velocity adds to the results
+    motion_with_current,
+    pressure_with_current,
+    drift_damping,  ///< numbers: velocity and force, each surge 1, sway 2 or yaw 6
+};
+inline constexpr std::size_t numeric_kinds = std::size_t(Numeric::drift_damping) + 1;
+
+/// How a kind of results stands in its file.
+struct NumericKind {
+    const char* extension;  ///< behind the common stem of a run's files; the panels' file has a name of its own
+    int unit;               ///< by which messages name the file
+    const char* layout;     ///< of a line
+    int periods, headings, numbers, values;
+};
+const NumericKind& numeric_kind(Numeric kind);
+
+/// One line. Columns that its kind lacks are left alone.
+struct NumericLine {
+    std::array<real, 2> period{}, heading{};
+    std::array<int, 3> number{};
+    std::array<real, 10> value{};
+
+    cplx result() const { return {value[2], value[3]}; }  ///< of a kind that has complex results
+};
+
+IoStatus write_numeric_items(records::File& file, Numeric kind, std::span<const records::OutItems> columns);
+
+/// Writes a line: its columns in their order. Infinite values and NaN are not written: they come back as not_a_number,
+/// while a failure of the file sticks to it.
+template <class... T>
+IoStatus write_numeric(records::File& file, Numeric kind, const T&... columns) {
+    return write_numeric_items(file, kind, std::initializer_list<records::OutItems>{records::out_items(columns)...});
+}
+
+/// Reads the next line; end_of_file when there is none. A line that ends before its last column is an error; added mass
+/// at the limits of frequency has no damping behind it, which counts as 0.
+IoStatus read_numeric(records::File& file, Numeric kind, NumericLine& line);
+
+}  // namespace core
