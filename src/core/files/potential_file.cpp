@@ -258,8 +258,11 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
            fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
 }
 
-/// Whether the planes x = 0 and y = 0 are what they can be: planes of symmetry, nothing, or walls.
-bool planes_hold(const PotentialRun& run) { return run.isx >= -1 && run.isx <= 1 && run.isy >= -1 && run.isy <= 1; }
+/// Whether the planes x = 0 and y = 0, and what is solved of each problem, are what they can be.
+bool switches_hold(const PotentialRun& run) {
+    const std::array switches{run.isx, run.isy, run.irad, run.idiff};
+    return std::ranges::all_of(switches, [](int value) { return value >= -1 && value <= 1; });
+}
 
 /// Whether the counts of the bodies make up those of the run.
 bool bodies_hold(const PotentialRun& run, int modes) {
@@ -347,7 +350,10 @@ IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSoluti
 Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
               records::File& periods) {
     records::File file;
-    bool whole = file.open(path, records::Open::fresh, records::Form::records) && write_run(file, run);
+    // A file that is there belongs to another run in this folder.
+    if (!file.open(path, records::Open::fresh, records::Form::records))
+        return failure("Unable to create the potential file " + path);
+    bool whole = write_run(file, run);
     auto echo_line = [&](std::string line) {
         line.resize(72, ' ');
         return bool(file.write(line));
@@ -378,7 +384,7 @@ Status PotentialReader::GETIF(PotentialRun& run) {
     Counts n;
     std::error_code error;
     const auto bytes = std::filesystem::file_size(file_.path(), error);
-    if (!head(io, run, n, tables_) || error || !plausible(n, bytes) || !planes_hold(run)) return damaged(1);
+    if (!head(io, run, n, tables_) || error || !plausible(n, bytes) || !switches_hold(run)) return damaged(1);
     if (!allocate(run, n.panels, n.modes)) return failure("Unable to allocate arrays for getif2");
 
     modes_ = n.modes;

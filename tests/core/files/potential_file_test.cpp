@@ -155,6 +155,14 @@ TEST_F(PotentialFile, ReadsBackWhatWasWritten) {
     }
 }
 
+/// Two runs in one folder: the second must not take the finished potentials of the first.
+TEST_F(PotentialFile, OfAnotherRunStays) {
+    write_file("other.p2f", "finished");
+    records::File periods;
+    EXPECT_TRUE(WRTP2F("other.p2f", some_run({0, 0, 0, 0, 0}), {}, periods).failed());
+    EXPECT_EQ(file_text("other.p2f"), "finished");
+}
+
 TEST_F(PotentialFile, ACutFileIsAnError) {
     write(some_run({1, 1, 1, 1, 1}));
     for (auto size = fs::file_size(name); size-- > 0; size -= std::min<std::uintmax_t>(size, 13)) {
@@ -206,10 +214,15 @@ TEST_F(PotentialFile, ASolutionThatIsNoNumberIsAnError) {
 }
 
 TEST_F(PotentialFile, NumbersOfNoRunAreRefused) {
-    constexpr long isx = 56, isy = 60, second_component = 164, gravity = 224;
+    constexpr long isx = 56, isy = 60, irad = 64, idiff = 68, second_component = 164, gravity = 224;
     constexpr int first_component = 1, not_a_number = 0x7fc00000;
-    for (auto [at, value] :
-         {std::pair{isx, 2}, {isy, -2}, {isx, INT_MIN}, {second_component, first_component}, {gravity, not_a_number}}) {
+    for (auto [at, value] : {std::pair{isx, 2},
+                             {isy, -2},
+                             {isx, INT_MIN},
+                             {irad, 2},
+                             {idiff, -2},
+                             {second_component, first_component},
+                             {gravity, not_a_number}}) {
         write(some_run({0, 0, 0, 0, 0}));
         overwrite(at, value);
         PotentialRun back;
