@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/work_files.h"
 #include "core/run_log.h"
 
 namespace gadro {
@@ -13,7 +14,7 @@ using core::failure;
 /// Reads a switch that config.zeb did not give.
 bool read_switch(records::File& in, const std::optional<int>& given, int& value) {
     value = given.value_or(0);
-    return given || in.read(value);
+    return given || core::read_control(in, value);
 }
 
 Status illegal_switch(const char* name, const std::optional<int>& given, int value) {
@@ -45,7 +46,8 @@ Status read_formulation(records::File& in, const Configuration& config, Run& run
 /// The depth, and behind it where body 1 stands.
 bool read_place(records::File& in, const Configuration& config, core::PotentialRun& model) {
     std::array<real, 4> place = config.xbody.value_or(std::array<real, 4>{});
-    if (!(config.xbody ? in.read(model.depth) : in.read(model.depth, place))) return false;
+    if (!(config.xbody ? core::read_control(in, model.depth) : core::read_control(in, model.depth, place)))
+        return false;
     model.bodies[0].position = {{place[0], place[1], place[2]}};
     model.bodies[0].rotation = place[3];
     return true;
@@ -56,7 +58,7 @@ bool read_integration(records::File& in, const Configuration& config, core::Pote
     const std::pair<const std::optional<int>&, int&> switches[] = {
         {config.iquad, model.iquad}, {config.ilog, model.ilog}, {config.idiag, model.idiag}};
     std::vector<int> values(std::size_t(std::ranges::count_if(switches, [](auto& s) { return !s.first; })));
-    if (!values.empty() && !in.read(values)) return false;
+    if (!values.empty() && !core::read_control(in, values)) return false;
     for (auto next = values.begin(); auto& [given, value] : switches) value = given ? *given : *next++;
     return true;
 }
@@ -64,12 +66,12 @@ bool read_integration(records::File& in, const Configuration& config, core::Pote
 /// Which modes are solved. Extra modes always are.
 Status read_modes(records::File& in, Run& run) {
     core::PotentialRun& model = run.model;
-    if (!in.read(model.irad, model.idiff)) return failure("Error reading POT file, IRAD,IDIFF line");
+    if (!core::read_control(in, model.irad, model.idiff)) return failure("Error reading POT file, IRAD,IDIFF line");
     if (!is_index(model.irad)) return failure("Value of IRAD index is illegal in POT file");
     if (!is_index(model.idiff)) return failure("Value of IDIFF index is illegal in POT file");
 
     std::array<int, 6> rigid{};
-    if (!in.read(rigid)) return failure("Error reading POT file, MODE indices line");
+    if (!core::read_control(in, rigid)) return failure("Error reading POT file, MODE indices line");
     if (model.irad == 1 || (!model.radiation() && model.idiff == 1)) rigid.fill(1);
     run.mode_code.assign(std::size_t(model.bodies[0].modes()), 1);
     std::ranges::copy(rigid, run.mode_code.begin());
@@ -81,12 +83,12 @@ Status read_modes(records::File& in, Run& run) {
 Status read_list(records::File& in, const char* count_error, const char* list_error, const char* negative,
                  Array<real>& values) {
     int count = 0;
-    const IoStatus status = in.read(count);
+    const IoStatus status = core::read_control(in, count);
     if (status.code == records::io::end_of_file) return {};
     if (!status) return failure(count_error);
     if (count < 0) return failure(negative, count);
     if (!values.try_resize(count)) return failure("Insufficient memory to allocate .pot file arrays");
-    return count == 0 || in.read(values) ? Status{} : failure(list_error);
+    return count == 0 || core::read_control(in, values) ? Status{} : failure(list_error);
 }
 
 Status read_waves(records::File& in, core::PotentialRun& model) {

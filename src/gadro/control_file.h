@@ -1,15 +1,4 @@
-// The potential control file (POT): what is solved, how, and for which waves.
-//
-//     title                            each item begins on a new line and may run over several
-//     I2ND
-//     ISOR                             what config.zeb gives is left out here
-//     IRR
-//     depth, x, y, z and rotation of body 1
-//     IQUAD, ILOG, IDIAG
-//     IRAD, IDIFF
-//     six mode indices
-//     number of periods, the periods
-//     number of headings, the headings
+// Reads the potential control file; core/files/potential_control.h shows it.
 #pragma once
 
 #include "gadro/configuration.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/files/work_files.h"
+#include "core/files/panel_file.h"
 #include "core/run_log.h"
 #include "gadro/control_file.h"
 #include "gadro/file_names.h"
@@ -25,7 +25,7 @@ double twice_area(const core::PanelVertices& p) {
 
 /// Reads the panels of a body behind their count. A false count ends with the file: it only gets so much memory in
 /// advance.
-Status read_panels(records::File& in, int count, const core::PotentialRun& model, const core::Body& body,
+Status read_panels(core::PanelFileReader& in, int count, const core::PotentialRun& model, const core::Body& body,
                    std::vector<core::PanelVertices>& vertices) {
     const real length = model.bodies[0].length, scale = 1 / length;
     const real surface = 1e-6f - body.position[2];
@@ -33,7 +33,7 @@ Status read_panels(records::File& in, int count, const core::PotentialRun& model
     vertices.reserve(vertices.size() + std::size_t(std::min(count, 100'000)));
     for (int i = 1; i <= count; ++i) {
         core::PanelVertices& panel = vertices.emplace_back();
-        if (!in.read(panel)) return failure("Error reading GDF file, vertices XVER of panel N=", i);
+        if (!in.panel(panel)) return failure("Error reading GDF file, vertices XVER of panel N=", i);
         for (Vec3& vertex : panel) {
             if (vertex[2] > surface) return failure("Error in GDF file: vertex above free surface for panel N=", i);
             if (vertex[2] < bed) return failure("Error in GDF file: vertex below sea bed for panel N=", i);
@@ -44,21 +44,20 @@ Status read_panels(records::File& in, int count, const core::PotentialRun& model
 }
 
 /// Reads a body's file from its symmetry indices on and places the body.
-Status read_body(records::File& in, int number, core::PotentialRun& model, core::Body& body,
+Status read_body(core::PanelFileReader& in, int number, core::PotentialRun& model, core::Body& body,
                  std::vector<core::PanelVertices>& vertices) {
-    if (!in.read(model.isx, model.isy)) return fault("Error reading GDF file, symmetry indices ISX,ISY", number);
+    if (!in.symmetry(model.isx, model.isy)) return fault("Error reading GDF file, symmetry indices ISX,ISY", number);
     if (number > 0)
         for (const int index : {model.isx, model.isy}) {
             if (index == core::MirrorPlane::wall) return fault("ISX=-1 or ISY=-1", number);
             if (index != 0 && index != 1) return fault("Value of a symmetry index is illegal", number);
         }
     int count = 0;
-    if (!in.read(count) || count < 1) return fault("Error reading GDF file, NEQN line", number);
+    if (!in.count(count) || count < 1) return fault("Error reading GDF file, NEQN line", number);
 
     if (const Status status = read_panels(in, count, model, body, vertices); !status.done())
         return number == 0 ? status : fault("Error reading GDF file", number);
-    real surplus;
-    if (in.read(surplus).code != records::io::end_of_file)
+    if (!in.at_end())
         return number == 0 ? failure("Error:  Extra data at end of geometric data file")
                            : fault("Error in GDF file: extra data at end of file", number);
     body.position *= 1 / model.bodies[0].length;
@@ -75,7 +74,7 @@ Status find_waterline(const std::vector<core::PanelVertices>& vertices, std::siz
     return {};
 }
 
-Status read_single(records::File& in, Run& run) {
+Status read_single(core::PanelFileReader& in, Run& run) {
     core::PotentialRun& model = run.model;
     core::Body& body = model.bodies[0];
     if (body.length < 1e-5f) return failure("Error in GDF file: Body length ULEN less than 1.E-5");
@@ -95,10 +94,10 @@ Status read_single(records::File& in, Run& run) {
 /// An index of the run from those of its bodies: -1 or 1 when all agree on it, else 0.
 int combined(int all, int one) { return all == one ? all : 0; }
 
-Status read_list(records::File& in, const Configuration& config, Run& run) {
+Status read_list(core::PanelFileReader& in, const Configuration& config, Run& run) {
     core::PotentialRun& model = run.model;
     int bodies = 0;
-    if (!in.read(bodies)) return failure("Error reading global GDF file:  parameter NBODY ");
+    if (!in.count(bodies)) return failure("Error reading global GDF file:  parameter NBODY ");
     if (bodies < 1) return failure(" Value of NBODY in global GDF is illegal:  NBODY=", bodies);
     model.bodies.clear();
     run.files.clear();
@@ -106,17 +105,17 @@ Status read_list(records::File& in, const Configuration& config, Run& run) {
     for (int n = 1; n <= bodies; ++n) {
         core::Body& body = model.bodies.emplace_back();
         BodyFiles& files = run.files.emplace_back();
-        std::string name;
-        if (!in.line(name)) return failure("Error reading GDF filename in global GDF file for body N=", n);
-        files.geometry = core::LJNAME(name);
-        if (!in.read(body.position, body.rotation))
+        if (!in.body_file(files.geometry))
+            return failure("Error reading GDF filename in global GDF file for body N=", n);
+        if (!in.body_place(body.position, body.rotation))
             return failure("Error reading XBODY coordinates in global GDF file for body N=", n);
         int irad = 0, idiff = 0;
-        if (!in.read(irad, idiff)) return failure("Error reading IRAD,IDIFF in global GDF file for body N=", n);
+        if (!in.body_problems(irad, idiff))
+            return failure("Error reading IRAD,IDIFF in global GDF file for body N=", n);
         if (irad < -1 || irad > 1) return failure("Value of IRAD index is illegal for body N=", n);
         if (idiff < -1 || idiff > 1) return failure("Value of IDIFF index is illegal for body N=", n);
         std::array<int, 6> rigid{};
-        if (!in.read(rigid)) return failure("Error reading array MODE in global GDF file for body N=", n);
+        if (!in.body_modes(rigid)) return failure("Error reading array MODE in global GDF file for body N=", n);
 
         body.extra_modes = config.extra_modes(n);
         std::vector<int> modes(std::size_t(body.modes()), irad == -1 ? 0 : 1);
@@ -134,11 +133,11 @@ Status read_listed_body(int number, Run& run) {
     core::PotentialRun& model = run.model;
     core::Body& body = model.bodies[number - 1];
     BodyFiles& files = run.files[number - 1];
-    records::File in;
-    if (!in.open(files.geometry, records::Open::read)) return fault("Error opening GDF file", number);
-    if (!in.read("(A72)", files.title)) return fault("Error reading GDF file header", number);
+    core::PanelFileReader in;
+    if (!in.open(files.geometry)) return fault("Error opening GDF file", number);
+    if (!in.title(files.title)) return fault("Error reading GDF file header", number);
     real gravity = 0;
-    if (!in.read(body.length, gravity)) return fault("Error reading GDF file, ULEN,GRAV line", number);
+    if (!in.scale(body.length, gravity)) return fault("Error reading GDF file, ULEN,GRAV line", number);
     if (number == 1 && body.length < 1e-5f) return fault(" Body length ULEN less than 1.E-05", number);
     if (std::abs(gravity - model.gravity) > 0.1f) return fault("Error in value of GRAV in GDF file", number);
 
@@ -183,10 +182,10 @@ Status FSPIRR(std::vector<core::PanelVertices>& vertices, std::size_t first, rea
 
 Status RDGDF(const Configuration& config, Run& run) {
     core::PotentialRun& model = run.model;
-    records::File in;
-    if (!in.open(run.geometry, records::Open::read)) return failure("Error opening GDF file ");
-    if (!in.read("(A72)", run.title)) return failure("Error reading GDF file, header line");
-    if (!in.read(model.bodies[0].length, model.gravity) || !(model.gravity > 0))
+    core::PanelFileReader in;
+    if (!in.open(run.geometry)) return failure("Error opening GDF file ");
+    if (!in.title(run.title)) return failure("Error reading GDF file, header line");
+    if (!in.scale(model.bodies[0].length, model.gravity) || !(model.gravity > 0))
         return failure("Error reading GDF file, ULEN,GRAV line");
     run.several_bodies = model.bodies[0].length <= 0;
     if (run.several_bodies) {

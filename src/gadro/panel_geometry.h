@@ -1,15 +1,5 @@
-// The geometry files (GDF). One describes a body by its panels, or a global one lists several such files:
-//
-//     title                            title
-//     ULEN, GRAV                       0, GRAV
-//     ISX, ISY                         number of bodies
-//     number of panels                 for each: its file
-//     four vertices a panel                      x, y, z, rotation
-//                                                IRAD, IDIFF
-//                                                six mode indices
-//
-// ULEN of the first body scales all lengths of the run. Vertices run counter-clockwise seen from the water; z is 0 in
-// the free surface when the body stands at height 0.
+// The bodies of a run, from their panel files: one describes a body, or a global one lists several. ULEN of the first
+// body scales all lengths of the run.
 #pragma once
 
 #include "gadro/configuration.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "core/files/panel_file.h"
 #include "core/run_log.h"
 #include "gadro/panel_geometry.h"
 #include "gadro/waterplane_front.h"
@@ -67,12 +68,13 @@ Status write_body(const Run& run, std::size_t body, std::span<const core::PanelV
     const std::string name = run.files[body].stem + ".idf";
     records::File file;
     if (!file.open(name, records::Open::unknown)) return core::failure("Error opening IDF file " + name);
-    file.write("(' Free surface discretizaton; GDF=',A)", run.files[body].geometry);
-    file.write(model.bodies[body].length, model.gravity);
-    file.write(model.isx, model.isy);
-    file.write(int(panels.size()));
-    for (const core::PanelVertices& panel : panels)
-        for (const Vec3& vertex : panel) file.write(vertex * model.bodies[0].length);
+    core::write_panel_file(file,
+                           {.title = " Free surface discretizaton; GDF=" + run.files[body].geometry,
+                            .length = model.bodies[body].length,
+                            .gravity = model.gravity,
+                            .isx = model.isx,
+                            .isy = model.isy},
+                           panels, model.bodies[0].length);
     return file.close() ? Status{} : core::failure("Error writing IDF file " + name);
 }
 

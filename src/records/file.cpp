@@ -508,6 +508,8 @@ IoStatus File::read_items(std::span<const InItems> items) {
     return {state_->form == Form::text ? read_free(*state_, items) : state_->read_record(items)};
 }
 
+std::string_view File::rest() const { return state_ ? state_->rest : std::string_view(); }
+
 IoStatus File::line(std::string& text) {
     if (!state_) return no_file;
     if (const int status = state_->begin_read()) return {status};

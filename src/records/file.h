@@ -85,6 +85,9 @@ public:
     template <class First, class... T>
     requires(!std::is_convertible_v<const First&, const char*>) IoStatus read(First&& first, T&&... values);
 
+    /// What the last read in free form has left of its line, good until the next call.
+    std::string_view rest() const;
+
     /// The next line as it stands, without its end.
     IoStatus line(std::string& text);
     /// Passes over the next line or record.

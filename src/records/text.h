@@ -21,6 +21,9 @@ public:
     /// The next line without its end, good until the next call. io::end_of_file behind the last one.
     virtual int next(std::string_view& line) = 0;
 
+    /// What the last list in free form has left of its line, good until the next call.
+    std::string_view rest;
+
 protected:
     ~Lines() = default;
 };

@@ -136,6 +136,9 @@ public:
     const char* last() const { return last_; }
     bool quoted() const { return quoted_; }
 
+    /// What is left of the line in hand.
+    std::string_view rest() const { return {at_, std::size_t(end_ - at_)}; }
+
 private:
     int value(bool is_text, Next& what) {
         quoted_ = false;
@@ -259,6 +262,7 @@ int read_free(Lines& lines, std::span<const InItems> items) {
         if (taken < 0) return io::bad_free_form;
         if (taken > 0) status = taken;
     }
+    lines.rest = list.rest();
     return status;
 }
 

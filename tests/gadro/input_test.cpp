@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "box_fixture.h"
+#include "core/files/potential_control.h"
 
 namespace {
 
@@ -40,6 +41,50 @@ TEST_F(Box, IsReadAsKorvaWritesIt) {
     EXPECT_EQ(run.model.headings[0].degrees, 30);
 }
 
+/// What the shared writer writes is what is read.
+TEST_F(Box, IsReadFromTheFileOfTheWriter) {
+    fs::remove("BOX.POT");
+    records::File file;
+    ASSERT_TRUE(file.open("BOX.POT", records::Open::fresh));
+    core::write_potential_control(file, {.title = "a title",
+                                         .i2nd = 1,
+                                         .isor = 1,
+                                         .irr = 1,
+                                         .depth = 20,
+                                         .position = {{1, 2, -3}},
+                                         .rotation = 45,
+                                         .iquad = 1,
+                                         .ilog = 1,
+                                         .irad = 0,
+                                         .idiff = -1,
+                                         .modes = {0, 0, 1, 0, 1, 0},
+                                         .periods = {7.5f, 8.25f}});
+    ASSERT_TRUE(file.close());
+    ASSERT_TRUE(read()) << log();
+    EXPECT_EQ(log().find("Warning"), std::string::npos);
+    const core::PotentialRun& model = run.model;
+    EXPECT_EQ((std::array{model.i2nd, model.isor, model.irr, model.iquad, model.ilog, model.idiag, model.irad}),
+              (std::array{1, 1, 1, 1, 1, 0, 0}));
+    EXPECT_EQ(model.idiff, -1);
+    EXPECT_EQ(model.depth, 20);
+    EXPECT_EQ(model.bodies[0].position, (Vec3{{1, 2, -3}}));
+    EXPECT_EQ(model.bodies[0].rotation, 45);
+    EXPECT_EQ(run.mode_code, (std::vector{0, 0, 1, 0, 1, 0}));
+    ASSERT_EQ(model.waves.size(), 2u);
+    EXPECT_EQ(model.waves[1].period, 8.25f);
+    EXPECT_TRUE(model.headings.empty());
+}
+
+/// Two and a half, four and a half? They are read as 2 and 5.
+TEST_F(Box, DecimalCommasAreWarnedOf) {
+    ASSERT_TRUE(read());
+    EXPECT_EQ(log().find("Warning"), std::string::npos) << log();
+    change("BOX.POT", "2. 4.", "2,5 4,5");
+    run = {};
+    ASSERT_TRUE(read());
+    EXPECT_NE(log().find("Warning: more numbers than expected on a line of BOX.POT: 4,5"), std::string::npos) << log();
+}
+
 /// Every message goes to the log, and earlier potentials are gone.
 TEST_F(Box, FaultyInputIsReported) {
     struct Case {
@@ -49,6 +94,10 @@ TEST_F(Box, FaultyInputIsReported) {
     const Case cases[] = {
         {"BOX.GDF", last_panel, "", "Error reading GDF file, vertices XVER of panel N=3"},
         {"BOX.GDF", last_panel, "0. 0. -1.  0. 1. -1.", "Error reading GDF file, vertices XVER of panel N=3"},
+        {"BOX.GDF", last_panel, "0. 0. -1.  0. 1. -1.  1.,,  1. 0. -1.\n",
+         "Error reading GDF file, vertices XVER of panel N=3"},
+        {"BOX.GDF", last_panel, "0. 0. -1.  0. 1. -1.  1. 1. -1.  1/2\n",
+         "Error reading GDF file, vertices XVER of panel N=3"},
         {"BOX.GDF", last_panel, last_panel + last_panel, "Error:  Extra data at end of geometric data file"},
         {"BOX.GDF", "0. 1. 0.", "0. 1. .01", "Error in GDF file: vertex above free surface for panel N=2"},
         {"BOX.POT", "-1. 0.", "0.99 0.", "Error in GDF file: vertex below sea bed for panel N=1"},

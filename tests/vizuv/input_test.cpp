@@ -6,6 +6,7 @@
 #include <cmath>
 #include <functional>
 
+#include "core/files/force_control.h"
 #include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
 #include "support/scratch_directory.h"
@@ -195,10 +196,66 @@ TEST_F(VizuvInput, MatricesOfSeveralBodiesStandInFiles) {
     EXPECT_FLOAT_EQ(motion.restoring(11, 12), 0.125);
 
     EXPECT_TRUE(read_control(start + "1\nnone.mat\n0\n0\n0\n0\n", model).failed());
-    EXPECT_NE(screen().find("\n none.mat             file cannot be opened\n"), std::string::npos) << screen();
+    EXPECT_NE(file_text("vizuv.log").find("\n none.mat             file cannot be opened\n"), std::string::npos);
     write_file("mass.mat", "short\n1 2 3\n");
     EXPECT_TRUE(read_control(start + "1\nmass.mat\n0\n0\n0\n0\n", model).failed());
-    EXPECT_NE(screen().find("\n Unable to read data in file     mass.mat\n"), std::string::npos) << screen();
+    EXPECT_NE(file_text("vizuv.log").find("\n Unable to read data in file     mass.mat\n"), std::string::npos);
+}
+
+/// What the shared writer writes is what is read, to the last digit.
+TEST_F(VizuvInput, ReadsTheFileOfTheWriter) {
+    core::PotentialRun model = a_box();
+    Matrix<real> mass(6, 6);
+    for (int i = 0; i < 6; ++i)
+        for (int j = 0; j < 6; ++j) mass(i, j) = 1e6f / real(7 + i + 10 * j);
+    core::ForceControl wanted{.title = "a title",
+                              .form = 2,
+                              .options = {1, 0, 1, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0},
+                              .density = 1025,
+                              .bodies = {{.gravity_centre = {{0.5f, 0.25f, -2}}}},
+                              .mass = {&mass},
+                              .headings = {0, 90},
+                              .field_points = {{{1, 2, -3}}}};
+    const auto write = [&] {
+        records::File file;
+        std::filesystem::remove("written.frc");
+        EXPECT_TRUE(file.open("written.frc", records::Open::fresh));
+        core::write_force_control(file, wanted);
+        EXPECT_TRUE(file.close());
+        return file_text("written.frc");
+    };
+    const auto expect_read = [&] {
+        EXPECT_EQ(control.options.value, wanted.options);
+        EXPECT_EQ(control.bodies[0].gravity_centre[2], -2);
+        ASSERT_EQ(control.headings.size(), 2u);
+        EXPECT_EQ(control.field_points, wanted.field_points);
+    };
+    ASSERT_TRUE(read_control(write(), model).done()) << file_text("vizuv.log");
+    expect_read();
+    EXPECT_EQ(control.density, 1025);
+    EXPECT_TRUE(std::ranges::equal(control.external.mass.values(), mass.values()));
+
+    wanted.mass.file = "mass.mat";
+    model.bodies.push_back(model.bodies[0]);
+    model.restoring.resize(12, 12);
+    wanted.bodies.push_back({});
+    mass = Matrix<real>(12, 12);
+    mass(11, 0) = 1 / 3.f;
+    records::File file;
+    ASSERT_TRUE(file.open("mass.mat", records::Open::fresh));
+    core::write_matrix_file(file, "masses", mass);
+    ASSERT_TRUE(file.close());
+    ASSERT_TRUE(read_control(write(), model).done()) << file_text("vizuv.log");
+    expect_read();
+    EXPECT_TRUE(std::ranges::equal(control.external.mass.values(), mass.values()));
+
+    wanted.form = 1;
+    wanted.bodies = {{.gravity_centre = {{0, 0, -2}}, .gyration = {}}};
+    wanted.bodies[0].gyration(0, 2) = -0.5f;
+    ASSERT_TRUE(read_control(write()).done()) << file_text("vizuv.log");
+    expect_read();
+    EXPECT_EQ(control.bodies[0].gyration(0, 2), -0.5f);
+    EXPECT_EQ(file_text("vizuv.log").find("Warning"), std::string::npos);
 }
 
 TEST_F(VizuvInput, HeadingsAndFieldPointsFollowTheBodies) {

@@ -1,10 +1,10 @@
 #include "core/files/work_files.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "core/run_log.h"
-#include "records/file.h"
 
 namespace core {
 
@@ -19,6 +19,10 @@ std::string LJTABL(std::string_view name, std::string_view extension) {
     const std::size_t slash = result.rfind('/');
     result.resize(std::min(result.size(), result.find('.', slash == result.npos ? 0 : slash)));
     return result.append(extension);
+}
+
+void write_names(records::File& file, std::span<const std::string> names) {
+    for (const std::string& name : names) file.write("(1X,A)", name);
 }
 
 bool listed_name(const std::string& list, int line, std::string& name) {
@@ -67,6 +71,23 @@ IoStatus read_settings(const std::string& file, std::vector<Setting>& settings) 
             if (c >= 'a' && c <= 'z') c = char(c - 'a' + 'A');
         settings.push_back({key, line.substr(equals + 1)});
     }
+}
+
+void write_settings(records::File& file, std::span<const Setting> settings) {
+    for (const Setting& setting : settings) file.write("(1X,A,'=',A)", setting.key, setting.value);
+}
+
+void write_list(records::File& file, std::span<const real> values) {
+    file.write(int(values.size()));
+    if (!values.empty()) file.write(values);
+}
+
+void warn_of_rest(const records::File& file) {
+    std::string_view rest = file.rest();
+    rest.remove_prefix(std::min(rest.find_first_not_of(" \t,"), rest.size()));
+    real number = NAN;
+    if (!records::read_text(rest, number) || std::isnan(number)) return;
+    ERRMSG("Warning: more numbers than expected on a line of " + file.path() + ": " + std::string(rest));
 }
 
 }  // namespace core

@@ -44,16 +44,11 @@ Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const 
 
 Status MotionFile::read(int modes) {
     records::File file;
-    int counts[3];
-    if (!file.open("HOLTA_5S.RAO", records::Open::read) || !file.read(counts)) return inconsistent();
-    for (;;) {
-        Line line;
-        real modulus = 0, phase = 0;
-        const IoStatus status = file.read(line.period, line.heading, line.place, modulus, phase, line.amplitude);
-        if (status.code == records::io::end_of_file) return {};
-        if (!status || line.place < 1 || line.place > modes) return inconsistent();
-        lines_.push_back(line);
-    }
+    if (!file.open(core::motion_file_name, records::Open::read) || !core::read_motions(file, lines_))
+        return inconsistent();
+    const bool sound =
+        std::ranges::all_of(lines_, [&](const core::Motion& m) { return m.place >= 1 && m.place <= modes; });
+    return sound ? Status{} : inconsistent();
 }
 
 Status MotionFile::RAOKVD(const core::Wave& wave, std::span<const core::Heading> headings, int solutions, int modes,
@@ -63,7 +58,7 @@ Status MotionFile::RAOKVD(const core::Wave& wave, std::span<const core::Heading>
 
     motions.resize(solutions, std::int64_t(headings.size()));
     Matrix<int> found(solutions, motions.cols());
-    for (const Line& line : lines_) {
+    for (const core::Motion& line : lines_) {
         if (line.place > solutions || !(std::abs(wave.period - line.period) / wave.period < 1e-4f)) continue;
         for (std::size_t h = 0; h < headings.size(); ++h)
             if (same_heading(headings[h].degrees, line.heading)) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/status.h"
+#include "core/files/motion_file.h"
 #include "vizuv/results.h"
 #include "vizuv/run.h"
 
@@ -29,14 +30,9 @@ public:
                   Matrix<cplx>& motions);
 
 private:
-    struct Line {
-        real period = 0, heading = 0;
-        int place = 0;  ///< of the solution, from 1
-        cplx amplitude;
-    };
     Status read(int modes);
 
-    std::vector<Line> lines_;
+    std::vector<core::Motion> lines_;
     bool read_ = false;
 };
 

@@ -1,19 +1,4 @@
-// The force control file (.FRC). Numbers are in free form, and each group begins on a new line:
-//
-//     header line
-//     form                                   not in form 1: there the options follow at once
-//     16 options
-//     water density                          not in form 1
-//     the bodies
-//         form 1    height of the centre of gravity and 3 x 3 radii of gyration of each body
-//         form 2    centres of gravity, then mass, damping and stiffness: each a flag 0 or 1 and, after a 1, the matrix
-//                   over all modes, which with several bodies stands in a file of its own that is named here
-//         form 3    the name of a control file for each body; it holds the same in form 1 or 2 for this body alone
-//         above 3   nothing
-//     number of headings, headings           in place of those of the potential file
-//     number of field points, x y z of each
-//
-// Matrices stand row by row.
+// Reads the force control file (FRC) and those that it names; core/files/force_control.h shows them.
 #include <cmath>
 
 #include "core/files/work_files.h"
@@ -23,27 +8,20 @@ namespace vizuv {
 
 namespace {
 
-/// A file that is read here. It can complain about itself: what is wrong with the control file stands in the run log,
-/// what is wrong with another file that it names, on the screen.
+/// A file that is read here. It can complain about itself.
 struct Source {
     records::File& in;
     std::string name{};  ///< empty for the control file
 
     Status unreadable() const {
         if (name.empty()) return core::failure("Unable to read data in .FRC file");
-        return complain("Unable to read data in file     " + name);
+        return core::failure("Unable to read data in file     " + name);
     }
     Status open() const {
         if (in.open(name, records::Open::read)) return {};
         std::string shown = name;
         shown.resize(std::max<std::size_t>(name.size(), 20), ' ');
-        return complain(shown + " file cannot be opened");
-    }
-
-private:
-    static Status complain(const std::string& text) {
-        records::unit(core::screen_unit).write("(1X/1X,A)", text);
-        return Status{-1};
+        return core::failure(shown + " file cannot be opened");
     }
 };
 
@@ -72,7 +50,7 @@ bool read_options(records::File& in, int& form, Options& options) {
 /// n x n values, row by row.
 bool read_matrix(records::File& in, MatrixView<real> matrix) {
     std::vector<real> values(std::size_t(matrix.rows * matrix.cols));
-    if (!in.read(values)) return false;
+    if (!core::read_control(in, values)) return false;
     auto value = values.begin();
     for (std::int64_t i = 0; i < matrix.rows; ++i)
         for (std::int64_t j = 0; j < matrix.cols; ++j) matrix(i, j) = *value++;
@@ -97,7 +75,8 @@ private:
         if (!read_header(file_.in, control_.title)) return file_.unreadable();
         records::unit(core::screen_unit).write("(1X,A)", control_.title);
         if (!read_options(file_.in, control_.form, control_.options)) return file_.unreadable();
-        if (control_.form > 1 && !file_.in.read(control_.density)) return file_.unreadable();
+        core::warn_of_rest(file_.in);
+        if (control_.form > 1 && !core::read_control(file_.in, control_.density)) return file_.unreadable();
         return {};
     }
 
@@ -117,9 +96,9 @@ private:
         BodyMass& mass = control_.bodies[body];
         mass.form = MassForm::gyration;
         for (int i = 0; i < 2; ++i) mass.gravity_centre[i] = model_.bodies[body].buoyancy[i] * model_.bodies[0].length;
-        if (!from.in.read(mass.gravity_centre[2])) return from.unreadable();
+        if (!core::read_control(from.in, mass.gravity_centre[2])) return from.unreadable();
         Mat3 by_rows;
-        if (!from.in.read(by_rows)) return from.unreadable();
+        if (!core::read_control(from.in, by_rows)) return from.unreadable();
         mass.gyration = transpose(by_rows);
         MASSRG(model_, body, mass, motion_);
         return {};
@@ -129,7 +108,7 @@ private:
     Status all_matrices() {
         std::vector<BodyMass>& bodies = control_.bodies;
         std::vector<real> centres(3 * bodies.size());
-        if (!file_.in.read(centres)) return file_.unreadable();
+        if (!core::read_control(file_.in, centres)) return file_.unreadable();
         for (std::size_t b = 0; b < bodies.size(); ++b)
             bodies[b].gravity_centre = {{centres[3 * b], centres[3 * b + 1], centres[3 * b + 2]}};
 
@@ -145,7 +124,7 @@ private:
         Matrix<real>* const all[] = {&control_.external.mass, &control_.external.damping, &control_.external.stiffness};
         for (std::size_t k = 0; k < 3; ++k) {
             int flag = 0;
-            if (!from.in.read(flag)) return from.unreadable();
+            if (!core::read_control(from.in, flag)) return from.unreadable();
             if (flag != 0 && flag != 1) {
                 core::ERRMSG(from.name.empty() ? " Illegal values of IMASS, IDAMP or ISTIF "
                                                : " Illegal values of IMASS, IDAMP, or ISTIF ");
@@ -189,7 +168,7 @@ private:
         if (!read_header(in, mass.title) || !read_options(in, form, ignored)) return from.unreadable();
         if (form == 1) return gyration(from, body);
         real density = 0;
-        if (!in.read(density) || !in.read(mass.gravity_centre)) return from.unreadable();
+        if (!core::read_control(in, density) || !core::read_control(in, mass.gravity_centre)) return from.unreadable();
         mass.form = MassForm::matrices;
         const Status status = matrices(from, first_mode(model_, body), model_.bodies[body].modes(), mass.given, false);
         return status.done() ? scale(body, body) : status;
@@ -203,24 +182,24 @@ private:
 
     Status headings() {
         int count = 0;
-        if (!file_.in.read(count)) return file_.unreadable();
+        if (!core::read_control(file_.in, count)) return file_.unreadable();
         if (count <= 0) return {};
         if (control_.options[Option::motion] == 2)
             return core::failure(" NBETAH > 0 is inconsistent with IOPTN(4) = 2");
         Array<real> degrees;
         if (!degrees.try_resize(count)) return no_memory();
-        if (!file_.in.read(degrees)) return file_.unreadable();
+        if (!core::read_control(file_.in, degrees)) return file_.unreadable();
         for (real heading : degrees) control_.headings.emplace_back(heading);
         return {};
     }
 
     Status field_points() {
         int count = 0;
-        if (!file_.in.read(count)) return file_.unreadable();
+        if (!core::read_control(file_.in, count)) return file_.unreadable();
         Array<Vec3> points;
         if (!points.try_resize(std::max(count, 0))) return no_memory();
         for (Vec3& point : points)
-            if (!file_.in.read(point)) return file_.unreadable();
+            if (!core::read_control(file_.in, point)) return file_.unreadable();
         control_.field_points.assign(points.begin(), points.end());
         for (int i = 0; i < count; ++i)
             if (std::abs(points[i][2] / model_.bodies[0].length) <= 1e-6f) control_.surface_points.push_back(i);

@@ -1,0 +1,41 @@
+// The second-order control file (PT2): which second-order potentials vizuv solves, and for which pairs of waves.
+//
+//     title                            numbers are in free form, each line below begins on a new one
+//     IRAD2, IDIF2                     for each body, and its six mode indices
+//     IXSUM, IXDIF                     0 no pairs, 1 those that follow, 2 all pairs
+//     number of sum pairs              with IXSUM = 1 only
+//         wave, wave, number of pairs of headings
+//         heading, heading             for each
+//     number of difference pairs       with IXDIF = 1 only, and its pairs as above
+//
+// Waves and headings are numbered as in the potential file, from 1.
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "records/file.h"
+
+namespace core {
+
+struct SecondOrderControl {
+    struct Body {
+        int irad = 0, idiff = 0;  ///< IRAD2, IDIF2: -1 not solved, 0 for the modes that are asked for, 1 wholly
+        std::array<int, 6> modes{1, 1, 1, 1, 1, 1};
+    };
+    /// Two waves, and the headings from which they come.
+    struct Pair {
+        int first = 1, second = 1;
+        std::vector<std::array<int, 2>> headings{};
+    };
+
+    std::string title;
+    std::vector<Body> bodies{};
+    std::vector<Pair> sum{}, difference{};  ///< an empty list asks for none
+};
+
+/// Fills a file that the caller opens and closes; a line that could not be written tells at the close.
+void write_second_order_control(records::File& file, const SecondOrderControl& control);
+
+}  // namespace core
