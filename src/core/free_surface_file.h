@@ -13,9 +13,11 @@
 #include <string>
 #include <vector>
 
+#include "base/status.h"
 #include "core/hull/line_integrals.h"
 #include "core/hull/panels.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
+#include "records/file.h"
 
 namespace core {
 

@@ -508,7 +508,7 @@ IoStatus File::read_items(std::span<const InItems> items) {
     return {state_->form == Form::text ? read_free(*state_, items) : state_->read_record(items)};
 }
 
-std::string_view File::rest() const { return state_ ? state_->rest : std::string_view(); }
+std::string_view File::rest() const { return state_ ? state_->remainder : std::string_view(); }
 
 IoStatus File::line(std::string& text) {
     if (!state_) return no_file;

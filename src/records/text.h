@@ -22,7 +22,7 @@ public:
     virtual int next(std::string_view& line) = 0;
 
     /// What the last list in free form has left of its line, good until the next call.
-    std::string_view rest;
+    std::string_view remainder;
 
 protected:
     ~Lines() = default;

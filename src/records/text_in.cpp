@@ -262,7 +262,7 @@ int read_free(Lines& lines, std::span<const InItems> items) {
         if (taken < 0) return io::bad_free_form;
         if (taken > 0) status = taken;
     }
-    lines.rest = list.rest();
+    lines.remainder = list.rest();
     return status;
 }
 

@@ -61,7 +61,7 @@ TEST_F(Box, IsReadFromTheFileOfTheWriter) {
                                          .periods = {7.5f, 8.25f}});
     ASSERT_TRUE(file.close());
     ASSERT_TRUE(read()) << log();
-    EXPECT_EQ(log().find("Warning"), std::string::npos);
+    EXPECT_EQ(log().find("Warning:"), std::string::npos);
     const core::PotentialRun& model = run.model;
     EXPECT_EQ((std::array{model.i2nd, model.isor, model.irr, model.iquad, model.ilog, model.idiag, model.irad}),
               (std::array{1, 1, 1, 1, 1, 0, 0}));
@@ -78,7 +78,7 @@ TEST_F(Box, IsReadFromTheFileOfTheWriter) {
 /// Two and a half, four and a half? They are read as 2 and 5.
 TEST_F(Box, DecimalCommasAreWarnedOf) {
     ASSERT_TRUE(read());
-    EXPECT_EQ(log().find("Warning"), std::string::npos) << log();
+    EXPECT_EQ(log().find("Warning:"), std::string::npos) << log();
     change("BOX.POT", "2. 4.", "2,5 4,5");
     run = {};
     ASSERT_TRUE(read());

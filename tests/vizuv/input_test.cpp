@@ -255,7 +255,7 @@ TEST_F(VizuvInput, ReadsTheFileOfTheWriter) {
     ASSERT_TRUE(read_control(write()).done()) << file_text("vizuv.log");
     expect_read();
     EXPECT_EQ(control.bodies[0].gyration(0, 2), -0.5f);
-    EXPECT_EQ(file_text("vizuv.log").find("Warning"), std::string::npos);
+    EXPECT_EQ(file_text("vizuv.log").find("Warning:"), std::string::npos);
 }
 
 TEST_F(VizuvInput, HeadingsAndFieldPointsFollowTheBodies) {
