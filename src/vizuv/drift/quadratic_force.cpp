@@ -74,7 +74,7 @@ void set_motion(const Hull& hull, std::span<const cplx> motions, HullInWaves& h)
 
 HullInWaves put_in_waves(const Hull& hull, const FirstOrder& first, int heading) {
     HullInWaves h;
-    if (hull.model.irad == -1) return h;
+    if (!hull.model.radiation()) return h;
     set_motion(hull, first.motions.col(heading), h);
 
     const core::Heading axes(hull.body.rotation);
