@@ -8,8 +8,8 @@ void begin_motion_file(records::File& file, int periods, int headings, int bodie
 
 void write_motion(records::File& file, const Motion& motion) {
     const numerics::Amplitude a = numerics::CAMPPH(motion.amplitude);
-    file.write(numeric_kind(Numeric::motion).layout, motion.period, motion.heading, motion.place, a.modulus, a.phase,
-               motion.amplitude);
+    file.write_layout(numeric_kind(Numeric::motion).layout, motion.period, motion.heading, motion.place, a.modulus,
+                      a.phase, motion.amplitude);
 }
 
 IoStatus read_motions(records::File& file, std::vector<Motion>& motions) {

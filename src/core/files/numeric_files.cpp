@@ -71,14 +71,13 @@ std::span<T> first(std::array<T, N>& columns, int count) {
 
 const NumericKind& numeric_kind(Numeric kind) { return kinds[std::size_t(kind)]; }
 
-IoStatus write_numeric_items(records::File& file, Numeric kind, std::span<const records::OutItems> columns) {
+bool all_numbers(std::span<const records::OutItems> columns) {
     for (const records::OutItems& column : columns) {
         if (column.kind != records::Kind::f32) continue;
         const std::span values(static_cast<const real*>(column.data), std::size_t(column.count));
-        if (!std::ranges::all_of(values, [](real value) { return std::isfinite(value); }))
-            return {records::io::not_a_number};
+        if (!std::ranges::all_of(values, [](real value) { return std::isfinite(value); })) return false;
     }
-    return file.write_layout(numeric_kind(kind).layout, columns);
+    return true;
 }
 
 IoStatus read_numeric(records::File& file, Numeric kind, NumericLine& line) {

@@ -80,13 +80,16 @@ struct NumericLine {
     cplx result() const { return {value[2], value[3]}; }  ///< of a kind that has complex results
 };
 
-IoStatus write_numeric_items(records::File& file, Numeric kind, std::span<const records::OutItems> columns);
+/// Whether no value among the columns is infinite or NaN.
+bool all_numbers(std::span<const records::OutItems> columns);
 
 /// Writes a line: its columns in their order. Infinite values and NaN are not written: they come back as not_a_number,
 /// while a failure of the file sticks to it.
 template <class... T>
 IoStatus write_numeric(records::File& file, Numeric kind, const T&... columns) {
-    return write_numeric_items(file, kind, std::initializer_list<records::OutItems>{records::out_items(columns)...});
+    const records::OutItems items[] = {records::out_items(columns)...};
+    if (!all_numbers(items)) return {records::io::not_a_number};
+    return file.write_layout(numeric_kind(kind).layout, columns...);
 }
 
 /// Reads the next line; end_of_file when there is none. A line that ends before its last column is an error; added mass
