@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/influence/influence_surface.h"
-#include "core/potential_file.h"
+#include "core/potential_run.h"
 
 namespace vizuv {
 
