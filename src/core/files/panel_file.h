@@ -46,6 +46,8 @@ public:
     IoStatus scale(real& length, real& gravity) { return file_.read(length, gravity); }
     IoStatus symmetry(int& isx, int& isy) { return file_.read(isx, isy); }
     IoStatus count(int& number) { return file_.read(number); }
+    /// The count line of a file whose last panels don't belong to the hull.
+    IoStatus counts(int& all, int& hull, int& extra) { return file_.read(all, hull, extra); }
     /// A coordinate that is left out is an error: it would pass for 0.
     IoStatus panel(PanelVertices& vertices);
     bool at_end();

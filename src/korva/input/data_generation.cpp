@@ -30,6 +30,8 @@ struct Step {
     std::function<Status()> run;
 };
 
+/// Runs the steps in turn. A status above 0 tells that an error has been counted without which the next ones make no
+/// sense.
 Status run(std::span<const Step> steps) {
     for (const Step& step : steps) {
         if (!step.wanted) continue;
@@ -37,7 +39,7 @@ Status run(std::span<const Step> steps) {
             new_page();
             title(step.heading, '-');
         }
-        if (Status s = step.run(); s.failed()) return s;
+        if (Status s = step.run(); !s.done()) return s;
     }
     return {};
 }

@@ -93,12 +93,12 @@ void set_models(const Switches& s) {
     set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
 
-    set(Option::mass_165, s.IMOT == 1 && mass == 1);
-    set(Option::mass_model, (mass >= 2 && mass <= 4) || is(Option::mass_165));
-    set(Option::mass_from_members, mass == 3);
-    set(Option::mass_163, mass == 2 || mass == 4);
-    set(Option::mass_164, mass == 3 || is(Option::mass_165));
-    set(Option::mass_on_members, is(Option::mass_165));
+    set(Option::mass_from_morison, s.IMOT == 1 && mass == 1);
+    set(Option::mass_model, (mass >= 2 && mass <= 4) || is(Option::mass_from_morison));
+    set(Option::mass_from_elements, mass == 3);
+    set(Option::mass_given, mass == 2 || mass == 4);
+    set(Option::mass_from_model, mass == 3 || is(Option::mass_from_morison));
+    set(Option::mass_on_members, is(Option::mass_from_morison));
     set(Option::restoring_members, members >= 1);
     set(Option::restoring_panels, panels);
     set(Option::always_51, true);
@@ -219,7 +219,7 @@ void set_panel_results(const Switches& s) {
 void set_load_files(const Switches& s) {
     const ControlRecord &details = control(Card::HYDLIF), &a9 = control(Card::korvaA9);
     const int accelerations = details.whole(6);
-    const bool complex = is(Option::complex_results), distributed_mass = is(Option::mass_165);
+    const bool complex = is(Option::complex_results), distributed_mass = is(Option::mass_from_morison);
     set(Option::result_file, !is(Option::morison_model) || complex);
     set(Option::load_files_without_morison, !is(Option::morison_model) && s.loads_on_beams());
     set(Option::formatted_results, s.IGRIF == 1 || s.IGRIF == 3);

@@ -3,6 +3,9 @@
 #include <string>
 
 #include "frame/runtime/messages.h"
+#include "korva/input/mass_input.h"
+#include "korva/input/panel_generator.h"
+#include "korva/input/restoring_input.h"
 #include "korva/input/transfer.h"
 
 namespace korva {
@@ -18,19 +21,13 @@ Status missing(const char* what) {
 }  // namespace
 
 Status MORDAT(Findings&) { return missing("The Morison model"); }
-Status PANINF(Findings&) { return missing("The panel model"); }
 Status ENVINF() { return missing("The free surface model"); }
 Status OBSURF() { return missing("The surface of offbody points"); }
 Status DUADAT(Findings&) { return missing("The dual model"); }
 Status SECDAT(Findings&) { return missing("The section data"); }
-Status MASDAT() { return missing("The mass model"); }
-Status RESTDT() { return missing("The restoring data"); }
 Status OFFDAT(Findings&) { return missing("The offbody point data"); }
 Status CURDAT(Findings&) { return missing("The current data"); }
-Status DIMGMA() { return missing("The scaling of body matrices"); }
-Status LOADAT() { return missing("The load file data"); }
 Status TRFMOR() { return missing("The Morison element store"); }
-Status DATOUT(Findings&) { return missing("The input echo"); }
 Status SWINIT() { return missing("The result file"); }
 
 Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
@@ -38,5 +35,11 @@ Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of pa
 Status TRFTFD() { return count(Card::HYDTDENS) > 0 ? missing("The transfer of tanks") : Status{}; }
 Status TRF2ND() { return count(Card::HYD2POTT) > 0 ? missing("The transfer of second-order data") : Status{}; }
 Status TRFWDD() { return missing("The transfer of the free surface"); }
+
+Status panels_from_elements(PanelModel&, PanelBody&, int, Findings&) {
+    return missing("The panel model from finite elements");
+}
+Status MASMOR(MassProperties&) { return missing("The mass of the Morison model"); }
+Status RESMOR(bool, HydrostaticData&) { return missing("The restoring of the Morison model"); }
 
 }  // namespace korva

@@ -31,7 +31,7 @@ Status TRFDAT(Findings& found);  ///< moves them to the stores
 Status INILOG();                 ///< sets all logical options
 
 Status MORDAT(Findings& found);  ///< Morison model
-Status PANINF(Findings& found);  ///< panel models of all bodies, their hydrostatics
+Status PANINF(Findings& found);  ///< panel models of all bodies, their hydrostatics. 1: there is none, for an error
 Status ENVINF();                 ///< panels on the free surface
 Status OBSURF();                 ///< off-body points on a surface
 Status DUADAT(Findings& found);  ///< panels tied to parts of members

@@ -124,10 +124,10 @@ enum class Option : int {
     matrix_file = 156,
     offbody_surface = 157,
     mass_model = 161,
-    mass_from_members = 162,
-    mass_163 = 163,
-    mass_164 = 164,
-    mass_165 = 165,
+    mass_from_elements = 162,
+    mass_given = 163,
+    mass_from_model = 164,
+    mass_from_morison = 165,
     always_171 = 171,
     never_172 = 172,
     always_174 = 174,
@@ -192,7 +192,7 @@ enum class Integer : int {
     body_restoring = 49,
     critical_damping = 50,
     bodies = 52,
-    panels_53 = 53,
+    waterline_panels = 53,  ///< sides of panels in the waterline, when drift forces need them
     hydlif_54 = 54,
     hydlif_55 = 55,
     print_level = 56,
@@ -243,7 +243,7 @@ enum class Real : int {
 
 /// Rows of reals, and what one value stands for.
 enum class RealRow : int {
-    waterline = 1,
+    mooring_pretension = 1,  ///< force and moment of mooring lines and tension legs on body 1
     wave_lengths = 2,
     periods = 3,
     wave_numbers = 4,
@@ -256,8 +256,8 @@ enum class RealRow : int {
     phase_angles_in_degrees = 11,
     amplitudes = 12,
     solved_periods = 14,  ///< those that `gadro` solves
-    areas = 15,
-    direct_mass = 16,  ///< centre of gravity, radii of gyration, products of inertia, mass
+    displacements = 15,   ///< volume of the panel model of each body, over L^3
+    direct_mass = 16,     ///< centre of gravity, radii of gyration, products of inertia, mass
 };
 
 /// Rows of integers.
@@ -270,7 +270,7 @@ enum class IntegerRow : int {
     finite_depth = 7,
     panel_models = 8,
     motion_codes = 9,
-    row_10 = 10,
+    waterline_panels = 10,  ///< of each body
     body_panels = 11,
     second_order_modes = 12,
     second_order_results = 13,
@@ -282,8 +282,8 @@ enum class IntegerRow : int {
 enum class Matrix66 : int {
     mass = 1,
     restoring = 2,
-    panel_restoring = 3,
-    morison_restoring = 4,
+    hydrostatic_restoring = 3,  ///< of water and weight
+    line_restoring = 4,         ///< of mooring lines and tension legs
     damping_given = 5,
     restoring_given = 6,
     critical_damping = 7,

@@ -1,0 +1,25 @@
+// The input echo: sections 2.7 to 2.14 of the print file, with the checks that need all models together.
+#pragma once
+
+#include <string_view>
+
+#include "base/fixed.h"
+#include "korva/input/steps.h"
+
+namespace korva {
+
+/// A value with its symbol and unit: "     WATER DENSITY      RHO       = 1.02500E+03   [M/L**3]".
+void value_line(std::string_view label, std::string_view symbol, real value, std::string_view unit);
+void count_line(std::string_view label, std::string_view symbol, int count);
+/// "     GEOMETRY DATA:" with its underline.
+void block_heading(std::string_view text);
+
+// Each prints an error or a warning and counts it.
+void echo_error(Findings& found, std::string_view text, std::string_view mark = "*** ERROR IN INPUT ***");
+void echo_warning(Findings& found, std::string_view text);
+
+// The sections in their order. A negative status ends the echo.
+Status print_properties(Findings& found);   ///< 2.7
+Status print_environment(Findings& found);  ///< 2.8
+
+}  // namespace korva

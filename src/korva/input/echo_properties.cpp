@@ -1,0 +1,371 @@
+// Section 2.7: geometry, mass and hydrostatics of each body, and whether it floats as it is given.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/modes.h"
+#include "korva/input/check_report.h"
+#include "korva/input/echo.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+#include "korva/store/tanks.h"
+
+namespace korva {
+
+namespace {
+
+using namespace modes;
+
+constexpr real degrees = 57.29578f;
+
+/// Factors that bring stored data back to the units of the input.
+struct Units {
+    real L = REACOM(Real::length), g = REACOM(Real::gravity), rho = REACOM(Real::density);
+    real mass = rho * REACOM(Real::displacement);
+    real force = mass * g;
+    real stiffness = force / L;
+    real zero = REACOM(Real::tolerance);
+    int bodies = INTCOM(Integer::bodies);
+};
+
+/// What is known of a body when its block is printed. Points are in global axes.
+struct BodyData {
+    real mass = 0;  ///< of the structure
+    Vec3 gravity;
+    Mat6 matrix;  ///< mass matrix in store form
+    real volume = 0;
+    Vec3 buoyancy;
+    real waterplane = 0;
+    Mat6 water;          ///< restoring of water and weight
+    Mat6 restoring;      ///< with lines and given matrices
+    real reference = 0;  ///< volume of its panels
+    real GM4 = 0, GM5 = 0;
+};
+
+Vec3 printed(const Units& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
+
+void point_lines(std::string_view label, std::string_view name, const Vec3& p) {
+    constexpr std::string_view axes = "XYZ";
+    for (int i = 0; i < 3; ++i) value_line(i == 0 ? label : "", axes[i] + std::string(name), p[i], "L");
+}
+
+// Geometry ----------------------------------------------------------------------------------------------------------
+
+void print_geometry(const Units& u, int body) {
+    block_heading("GEOMETRY DATA:");
+    if (u.bodies > 1) title("    FOR STRUCTURE NUMBER     ***" + number(body, 3) + " ***");
+    value_line("CHARACTERISTIC LENGTH", "L", u.L, "L");
+    const real level = u.bodies == 1 ? TRFIN1({})[2] : -TRFGLB(body, {})[2];
+    value_line("VERTICAL COORDINATE OF STILL WATER LINE", "-ZLOC", level, "L");
+}
+
+Status print_member_counts(Findings& found) {
+    std::array<real, 14> summary;
+    if (Status s = PGHYD(Get::record, Record::morison_summary, {1}, summary); !s.done()) return s;
+    const auto of = [&](MemberType type) { return int(summary[4 + int(type)]); };
+    count_line("NUMBER OF NODES IN THE MORISON MODEL", "NMNOD", int(summary[4]));
+    count_line("NUMBER OF MORISON ELEMENTS", "NMELM", int(summary[2]));
+    const struct {
+        MemberType type;
+        std::string_view name;
+    } kinds[] = {{MemberType::tube, " 2-D ELEMENTS"},
+                 {MemberType::volume, " 3-D ELEMENTS"},
+                 {MemberType::dry, " DRY ELEMENTS"},
+                 {MemberType::mooring, " MOORING ELEMENTS"},
+                 {MemberType::tension_leg, " TLP-MOORING ELEMENTS"},
+                 {MemberType::pressure_area, " PRESSURE AREA ELEMENTS"},
+                 {MemberType::point_mass, " POINT MASSES"}};
+    for (const auto& kind : kinds) {
+        if (of(kind.type) == 0) continue;
+        std::string line(kind.type == MemberType::tube ? "     OF WHICH" : "");
+        line.resize(64, ' ');
+        print_file().write("(A,I5,A)", line, of(kind.type), kind.name);
+    }
+    const int no_steps =
+        of(MemberType::mooring) + of(MemberType::volume) + of(MemberType::pressure_area) + of(MemberType::point_mass);
+    if (!LOGCOM(Option::complex_results) && no_steps > 0)
+        echo_warning(found, "ONLY 2-D, AND DRY MORISON ELEMENTS ARE IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT.");
+    count_line("NUMBER OF MORISON SUBELEMENTS", "NMSEL", int(summary[3]));
+    return {};
+}
+
+Status print_panel_counts(const Units& u, int body, BodyData& b) {
+    std::array<real, hydrostatics::words> record;
+    if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
+    const int panels = IARCOM(IntegerRow::body_panels)[body - 1], planes = INTCOM(Integer::symmetry_planes);
+    count_line("NUMBER OF BASIC PANELS", "", panels);
+    print_file().write("(5X,A)", "NUMBER OF SYMMETRY PLANES IN");
+    count_line("THE PANEL MODEL", "", planes);
+    count_line("TOTAL NUMBER OF PANELS", "", panels << planes);
+    const real L3 = u.L * u.L * u.L;
+    constexpr std::string_view names[] = {"VOL 1", "VOL 2", "VOL 3"};
+    for (int i = 0; i < 3; ++i)
+        value_line(i == 0 ? "DISPLACED VOLUMES OF THE PANEL MODEL" : "", names[i],
+                   record[hydrostatics::volumes + i] * L3, i == 0 ? "L**3" : "");
+    b.reference = record[hydrostatics::volume];
+    return {};
+}
+
+// Mass --------------------------------------------------------------------------------------------------------------
+
+struct Gyration {
+    Vec3 radius;                  ///< XRAD, YRAD, ZRAD
+    real xy = 0, xz = 0, yz = 0;  ///< centrifugal moments over the mass
+};
+
+Gyration gyration_of(const Units& u, const Mat6& m) {
+    const real total = m(surge, surge), L2 = u.L * u.L;
+    const auto radius = [&](Mode mode) { return u.L * std::sqrt(std::max(m(mode, mode) / total, real(0))); };
+    return {{{radius(roll), radius(pitch), radius(yaw)}},
+            -L2 * m(roll, pitch) / total,
+            -L2 * m(roll, yaw) / total,
+            -L2 * m(pitch, yaw) / total};
+}
+
+void check_mass_symmetry(const Units& u, const Vec3& centre, const Gyration& r, Findings& found) {
+    const auto together = [&](real length, real a, real b) {
+        return std::abs(length) / u.L + (std::abs(a) + std::abs(b)) / (u.L * u.L);
+    };
+    if (LOGCOM(Option::symmetric_y) && u.zero < together(centre[1], r.xy, r.yz))
+        echo_warning(found, "YG, XYRAD AND YZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT XZ-PLANE.");
+    if (LOGCOM(Option::symmetric_x) && u.zero < together(centre[0], r.xy, r.xz))
+        echo_warning(found, "XG, XYRAD AND XZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT YZ-PLANE.");
+}
+
+Status print_mass(const Units& u, int body, BodyData& b, Findings& found) {
+    std::array<real, 4> centre;
+    if (Status s = PGHYD(Get::record, Record::mass_matrices, {body, body}, b.matrix.values()); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::body_mass, {body}, centre); !s.done()) return s;
+    b.gravity = {{centre[1], centre[2], centre[3]}};
+    b.mass = u.mass * b.matrix(surge, surge);
+    if (!LOGCOM(Option::solve_motions) && b.mass <= u.zero) return {};
+
+    block_heading("MASS PROPERTIES AND STRUCTURAL DATA:");
+    value_line("MASS OF THE STRUCTURE", "M", b.mass, "M");
+    value_line("WEIGHT OF THE STRUCTURE", "M*G", b.mass * u.g, "M*L/T**2");
+    point_lines("CENTRE OF GRAVITY", "G", printed(u, b.gravity));
+    const Gyration r = b.mass > u.zero ? gyration_of(u, b.matrix) : Gyration{};
+    value_line("ROLL  RADIUS OF GYRATION", "XRAD", r.radius[0], "L");
+    value_line("PITCH RADIUS OF GYRATION", "YRAD", r.radius[1], "L");
+    value_line("YAW   RADIUS OF GYRATION", "ZRAD", r.radius[2], "L");
+    value_line("ROLL-PITCH CENTRIFUGAL MOMENT", "XYRAD", r.xy, "L**2");
+    value_line("ROLL-YAW   CENTRIFUGAL MOMENT", "XZRAD", r.xz, "L**2");
+    value_line("PITCH-YAW  CENTRIFUGAL MOMENT", "YZRAD", r.yz, "L**2");
+    if (LOGCOM(Option::solve_motions) && b.mass < u.zero)
+        echo_error(found, "TOTAL MASS IS ZERO. THE EQUATION OF MOTION CANNOT BE SOLVED.");
+    check_mass_symmetry(u, b.gravity, r, found);
+    new_page();
+    return {};
+}
+
+// Water -------------------------------------------------------------------------------------------------------------
+
+bool has_lines() { return INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0; }
+
+Status print_hydrostatics(const Units& u, int body, BodyData& b) {
+    std::array<real, 5> record;
+    if (Status s = PGHYD(Get::record, Record::body_buoyancy, {body}, record); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::restoring, {body, body}, b.water.values()); !s.done()) return s;
+    b.volume = record[0];
+    b.buoyancy = {{record[1], record[2], record[3]}};
+    b.waterplane = record[4];
+
+    block_heading("HYDROSTATIC DATA:");
+    value_line("DISPLACED VOLUME", "VOL", b.volume, "L**3");
+    value_line("MASS OF DISPLACED VOLUME", "RHO*VOL", u.rho * b.volume, "M");
+    const std::span<const real> pretension = ARRCOM(RealRow::mooring_pretension);
+    const real down = pretension.size() > 2 ? -pretension[2] : 0;
+    if (INTCOM(Integer::mooring_elements) > 0)
+        value_line("VERTICAL PRETENSION OF MOORING ELEMENTS", "", down, "M*L/T**2");
+    if (INTCOM(Integer::tension_legs) > 0) value_line("VERTICAL PRETENSION OF TLP ELEMENTS", "", down, "M*L/T**2");
+
+    value_line("WATER PLANE AREA", "WPLA", b.waterplane, "L**2");
+    const Vec3 centre = printed(u, b.buoyancy);
+    const bool incomplete = LOGCOM(Option::panels_153) && !LOGCOM(Option::solve_motions);
+    if (incomplete) title("    (PROJECTION OF WETTED BODY SURFACE ON TO THE WATER SURFACE.)");
+    value_line("CENTRE OF BUOYANCY", "XCB", centre[0], "L");
+    value_line(incomplete ? "(THE Z-COORDINATE IS NOT CORRECT IF THE" : "", "YCB", centre[1], "L");
+    value_line(incomplete ? " WETTED SURFACE IS INCOMPLETE.)" : "", "ZCB", centre[2], "L");
+    return {};
+}
+
+void restoring_lines(const Units& u, const Mat6& C) {
+    const real H = u.stiffness, LH = u.L * H, L2H = u.L * LH;
+    value_line("HEAVE-HEAVE RESTORING COEFFICIENT", "C33", C(heave, heave) * H, "M/T**2");
+    value_line("HEAVE-ROLL  RESTORING COEFFICIENT", "C34", C(heave, roll) * LH, "M*L/T**2");
+    value_line("HEAVE-PITCH RESTORING COEFFICIENT", "C35", C(heave, pitch) * LH, "M*L/T**2");
+    value_line("ROLL-ROLL   RESTORING COEFFICIENT", "C44", C(roll, roll) * L2H, "M*L**2/T**2");
+    value_line("PITCH-PITCH RESTORING COEFFICIENT", "C55", C(pitch, pitch) * L2H, "M*L**2/T**2");
+    value_line("ROLL-PITCH  RESTORING COEFFICIENT", "C45", C(roll, pitch) * L2H, "M*L**2/T**2");
+    value_line("ROLL-YAW  RESTORING COEFFICIENT", "C46", C(roll, yaw) * L2H, "M*L**2/T**2");
+    value_line("PITCH-YAW  RESTORING COEFFICIENT", "C56", C(pitch, yaw) * L2H, "M*L**2/T**2");
+}
+
+Status print_restoring(const Units& u, int body, BodyData& b, real first_volume, Findings& found) {
+    const Mat6 total = MATCOM(Matrix66::restoring);
+    const bool afloat = b.volume > u.zero;
+    // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
+    const real own = u.bodies == 1 || b.reference == 0 ? 1 : first_volume / b.reference;
+    b.restoring = b.water;
+    if (u.bodies == 1) {
+        Mat6 given;
+        if (LOGCOM(Option::body_restoring_given))
+            if (Status s = PGHYD(Get::record, Record::restoring_given, {body, 1}, given.values()); !s.done()) return s;
+        b.restoring = total + given;
+    }
+    if (afloat) {
+        b.GM4 = u.L * b.restoring(roll, roll) * own;
+        b.GM5 = u.L * b.restoring(pitch, pitch) * own;
+    }
+    value_line("TRANSVERSE   METACENTRIC HEIGHT", "GM4", b.GM4, "L");
+    value_line("LONGITUDINAL METACENTRIC HEIGHT", "GM5", b.GM5, "L");
+    if (u.bodies == 1 && has_lines()) {
+        value_line("MOORING ELEMENTS NOT INCLUDED", "GM4", afloat ? u.L * b.water(roll, roll) : 0, "L");
+        value_line("MOORING ELEMENTS NOT INCLUDED", "GM5", afloat ? u.L * b.water(pitch, pitch) : 0, "L");
+    }
+    restoring_lines(u, b.restoring);
+
+    const auto together = [&](real x, real y, real length) {
+        return std::abs(x) + std::abs(y) + std::abs(length) / u.L;
+    };
+    if (LOGCOM(Option::symmetric_y) && u.zero < together(total(heave, roll), total(roll, pitch), b.buoyancy[1]))
+        echo_warning(found, "YCB, C34 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE XZ-PLANE.");
+    if (LOGCOM(Option::symmetric_x) && u.zero < together(total(heave, pitch), total(roll, pitch), b.buoyancy[0]))
+        echo_warning(found, "XCB, C35 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE YZ-PLANE.");
+    return {};
+}
+
+// Equilibrium -------------------------------------------------------------------------------------------------------
+
+struct StaticLoad {
+    Vec3 force, moment;
+};
+
+StaticLoad static_load(const Units& u, const BodyData& b) {
+    StaticLoad load;
+    const std::span<const real> lines = ARRCOM(RealRow::mooring_pretension);
+    if (u.bodies == 1 && lines.size() == 6) {
+        std::copy_n(lines.begin(), 3, load.force.a.begin());
+        std::copy_n(lines.begin() + 3, 3, load.moment.a.begin());
+    }
+    const auto add = [&](real up, const Vec3& at) {
+        load.force[2] += up;
+        load.moment[0] += up * at[1];
+        load.moment[1] -= up * at[0];
+    };
+    add(u.g * u.rho * b.volume, b.buoyancy);
+    add(-u.g * b.mass, b.gravity);
+    if (u.bodies == 1)
+        for (const Tank& tank : tanks)
+            if (!tank.empty) add(-u.g * tank.mass, tank.centre);
+    return load;
+}
+
+/// Centre of gravity with the liquid of all tanks.
+Vec3 loaded_centre(const Units& u, const BodyData& b) {
+    real mass = b.mass;
+    Vec3 moment = b.mass * b.gravity;
+    if (u.bodies == 1)
+        for (const Tank& tank : tanks) {
+            if (tank.empty) continue;
+            mass += tank.mass;
+            moment += tank.mass * tank.centre;
+        }
+    return (1 / mass) * moment;
+}
+
+void print_load(const StaticLoad& load, bool all) {
+    constexpr std::string_view included = "(TLP AND MOORING PRETENSION INCLUDED)", force = "M*L/T**2",
+                               moment = "M*L**2/T**2";
+    if (!all) {
+        value_line("SUM OF TOTAL BUOYANCY AND GRAVITY FORCES", "F3", load.force[2], force);
+        value_line("STATIC MOMENT ABOUT THE X-AXIS", "M1", load.moment[0], moment);
+        value_line("STATIC MOMENT ABOUT THE Y-AXIS", "M2", load.moment[1], moment);
+        return;
+    }
+    constexpr std::string_view forces[] = {"F1", "F2", "F3"}, moments[] = {"M1", "M2", "M3"};
+    const auto label = [&](int i, std::string_view first) { return i == 0 ? first : i == 1 ? included : ""; };
+    for (int i = 0; i < 3; ++i) value_line(label(i, "TOTAL STATIC FORCES"), forces[i], load.force[i], force);
+    for (int i = 0; i < 3; ++i) value_line(label(i, "TOTAL STATIC MOMENTS"), moments[i], load.moment[i], moment);
+}
+
+/// A body that must find its own balance is in error where a held one gets a warning.
+void out_of_balance(Findings& found, std::string_view text) {
+    if (LOGCOM(Option::solve_motions))
+        echo_error(found, text, "*** ERROR ***");
+    else
+        echo_warning(found, text);
+}
+
+void print_equilibrium(const Units& u, const BodyData& b, Findings& found) {
+    block_heading("EQUILIBRIUM OF STATIC FORCES AND MOMENTS:");
+    const StaticLoad load = static_load(u, b);
+    print_load(load, u.bodies == 1 && has_lines());
+
+    const Mat6& C = b.restoring;
+    const auto displacement = [&](real by, Mode mode, real scale) {
+        return C(mode, mode) > u.zero ? by / (C(mode, mode) * scale) : 0;
+    };
+    const real L2H = u.L * u.L * u.stiffness;
+    const real DZ = displacement(load.force[2], heave, u.stiffness);
+    value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
+    value_line("               TRIM ANGLE IN ROLL", "ALFAX", displacement(load.moment[0], roll, L2H) * degrees, "DEG");
+    value_line("               TRIM ANGLE IN PITCH", "ALFAY", displacement(load.moment[1], pitch, L2H) * degrees,
+               "DEG");
+
+    const Vec3 apart = b.buoyancy - loaded_centre(u, b);
+    if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
+        out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
+    if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)
+        out_of_balance(found,
+                       "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
+    if (b.GM4 <= 0 || b.GM5 <= 0) {
+        echo_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
+        print_file().write("(5X,A)", "THIS IMPLIES THAT THE MODEL IS NOT STABLE.");
+    }
+}
+
+Status print_body(const Units& u, int body, real& first_volume, Findings& found) {
+    BodyData b;
+    print_geometry(u, body);
+    if (LOGCOM(Option::members_151))
+        if (Status s = print_member_counts(found); !s.done()) return s;
+    if (LOGCOM(Option::panels_153))
+        if (Status s = print_panel_counts(u, body, b); !s.done()) return s;
+    if (body == 1) first_volume = b.reference;
+    if (LOGCOM(Option::mass_model))
+        if (Status s = print_mass(u, body, b, found); !s.done()) return s;
+    if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
+    if (b.mass > u.zero)
+        if (Status s = print_restoring(u, body, b, first_volume, found); !s.done()) return s;
+    if (b.volume < u.zero) echo_error(found, "DISPLACED VOLUME IS ZERO.");
+    if (b.mass > u.zero) print_equilibrium(u, b, found);
+    new_page();
+    return {};
+}
+
+}  // namespace
+
+Status print_properties(Findings& found) {
+    const Units u;
+    empty_lines(3);
+    title("2.7 SUMMARY OF MODEL PROPERTIES", '-');
+    empty_lines(1);
+    title("    ALL COORDINATES ARE GIVEN IN THE INPUT COORDINATE SYSTEM");
+    if (LOGCOM(Option::mass_model)) {
+        title("    THE RADII OF GYRATION AND CENTRIFUGAL MOMENTS OF THE MASS MATRIX");
+        title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIV TO THE MOTION REFERENCE POINT");
+        title("    (ORIGIN OF THE GLOBAL COORDINATE SYSTEM).");
+    }
+    block_heading("UNITS DATA:");
+    value_line("ACCELERATION OF GRAVITY", "G", u.g, "L/T**2");
+    value_line("WATER DENSITY", "RHO", u.rho, "M/L**3");
+    real first_volume = 0;
+    for (int body = 1; body <= u.bodies; ++body)
+        if (Status s = print_body(u, body, first_volume, found); !s.done()) return s;
+    return {};
+}
+
+}  // namespace korva

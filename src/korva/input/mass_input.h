@@ -1,0 +1,18 @@
+// Where the mass of body 1 comes from: values or a matrix of the input, the Morison model, or a finite-element model.
+#pragma once
+
+#include "base/fixed.h"
+#include "base/status.h"
+#include "korva/femass/model_mass.h"
+
+namespace korva {
+
+/// Centre of gravity that a mass matrix tells; (0, 0, 0) when it has hardly any mass.
+Vec3 centre_of_gravity(const Mat6& m);
+
+/// From the ten values of korvaA3.
+Status GINMAS(MassProperties& mass);
+/// From the masses of the Morison elements, each in the middle of its parts.
+Status MASMOR(MassProperties& mass);
+
+}  // namespace korva
