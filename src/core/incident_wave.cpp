@@ -54,6 +54,17 @@ Dispersion DEPFAC(real k, real depth) {
     return {k * t, t + kh * s2, 2 * depth * (1 - kh * t) * s2};
 }
 
+real EXPFN2(real V) {
+    double u =
+        std::max<double>(V, std::sqrt(std::max(V, real(0))));  // in short and in long waves; Newton's method then
+    for (double step = u; u > 0 && std::abs(step) > 1e-9 * u;) {
+        const double t = std::tanh(u);
+        step = (u * t - V) / (t + u * (1 - t * t));
+        u -= step;
+    }
+    return real(u);
+}
+
 DepthFactors INCWV2(real z, real depth, real k) {
     const Depth f = depth_factor(z, depth, k);
     if (depth <= 0) return {f.c, f.s, z * f.c, z * f.s};

@@ -79,6 +79,9 @@ struct Dispersion {
 };
 Dispersion DEPFAC(real k, real depth);
 
+/// kh of a free wave, from V = K h: u tanh u = V.
+real EXPFN2(real V);
+
 /// cosh k(z + h) / cosh kh, sinh k(z + h) / cosh kh, and their derivatives with respect to k.
 struct DepthFactors {
     real c, s, dc, ds;

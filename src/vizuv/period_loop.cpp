@@ -15,7 +15,7 @@ namespace {
 
 class FirstOrderLoop {
 public:
-    FirstOrderLoop(Run& run, MotionSource source) : run_(run), source_(source) {}
+    FirstOrderLoop(Run& run, MotionSource source, FirstOrderStore& store) : run_(run), source_(source), store_(store) {}
 
     Status prepare() {
         const bool solved = options_[Option::motion] > 0 && source_ == MotionSource::equations;
@@ -23,6 +23,9 @@ public:
         if (solved && options_[Option::motion] == 2 && !model_.diffraction())
             return core::failure(" Option 4 inconsistent with value of IDIFF");
         if (options_[Option::pressure_drift] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
+        if (options_.second_order() > 0)
+            if (const Status status = store_.PBCHCK(run_.second_order.pairs, model_.waves.size()); !status.done())
+                return status;
         const bool room = core::allocate(solutions_, model_) && numerics::room_for_products();
         return room ? Status{} : core::failure(no_memory);
     }
@@ -50,7 +53,7 @@ public:
             if (!status.done()) return status;
             WRRAO4(run_, wave, motions);
         }
-        return compute_flow(wave, motions);
+        return compute_flow(wave, number, motions);
     }
 
 private:
@@ -64,7 +67,7 @@ private:
         return core::failure("Singular equations of motion, period number I=", number);
     }
 
-    Status compute_flow(const core::Wave& wave, const Matrix<cplx>& motions) {
+    Status compute_flow(const core::Wave& wave, int number, Matrix<cplx>& motions) {
         const Response response{model_, wave, solutions_, run_.headings, motions};
         BodyFlow body;
         if (options_.body_flow()) body = BPRVEL(response);
@@ -84,7 +87,13 @@ private:
         if (options_[Option::pressure_drift] > 0)
             OUTDRF(run_, wave, Option::pressure_drift,
                    DRFPRS(model_, hulls_, {wave.K, body, motions}, options_[Option::pressure_drift]));
-        return {};
+        return store_.wants(number - 1) ? keep(response, number - 1, std::move(body)) : Status{};
+    }
+
+    /// Keeps the first order for the pairs of waves.
+    Status keep(const Response& response, int period, BodyFlow body) {
+        FirstOrderFields fields{.flow = std::move(body), .motions = response.motions};
+        return store_.ST1ORD(period, fields);
     }
 
     Status field_flow(const Response& response, FieldFlow& field) {
@@ -99,6 +108,7 @@ private:
     const core::PotentialRun& model_ = run_.model;
     const Options& options_ = run_.control.options;
     MotionSource source_;
+    FirstOrderStore& store_;
     MotionFile motion_file_;
     std::vector<HullGeometry> hulls_;
     core::PeriodSolutions solutions_;
@@ -106,8 +116,8 @@ private:
 
 }  // namespace
 
-Status compute_periods(Run& run, MotionSource source) {
-    FirstOrderLoop loop(run, source);
+Status compute_periods(Run& run, MotionSource source, FirstOrderStore& store) {
+    FirstOrderLoop loop(run, source, store);
     if (const Status status = loop.prepare(); !status.done()) return status;
     int number = 0;
     for (const core::Wave& wave : run.model.waves) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "vizuv/run.h"
+#include "vizuv/secondorder/first_order_store.h"
 
 namespace vizuv {
 
@@ -14,6 +15,7 @@ enum class MotionSource {
     korva = 1,      ///< the motion file of korva, which knows more of the structure
 };
 
-Status compute_periods(Run& run, MotionSource source);
+/// What pairs of waves need of a period goes to `store`.
+Status compute_periods(Run& run, MotionSource source, FirstOrderStore& store);
 
 }  // namespace vizuv

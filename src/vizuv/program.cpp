@@ -11,6 +11,7 @@
 #include "vizuv/input/input.h"
 #include "vizuv/output/writers.h"
 #include "vizuv/period_loop.h"
+#include "vizuv/secondorder/pair_loop.h"
 
 namespace vizuv {
 
@@ -52,10 +53,13 @@ Status close(Run& run) {
     return run.numeric.close();
 }
 
+/// The message of the present stage.
+const char* no_room = no_memory;
+
 /// Ends a run whose results have no room, like any other error.
 void out_of_memory() {
     std::set_new_handler([] { std::_Exit(1); });  // nothing is left for the message either
-    core::ERRMSG(no_memory);
+    core::ERRMSG(no_room);
     frame::STOPEX(0);
 }
 
@@ -75,7 +79,10 @@ void RIZEV() {
     if (!motion_source(source).done()) return;
     if (!prepare(run).done()) return;
     std::set_new_handler(out_of_memory);
-    if (!compute_periods(run, source).done()) return;
+    FirstOrderStore store;
+    if (!compute_periods(run, source, store).done()) return;
+    no_room = no_memory_for_pairs;
+    if (!compute_pairs(run, store).done()) return;
     if (!close(run).done()) return;
     core::ERRMSG(" Completion of RIZEV module ");
 }

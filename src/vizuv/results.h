@@ -33,7 +33,10 @@ struct FieldFlow {
     Matrix<cplx> velocity;  ///< three columns, x, y and z, for each heading
 };
 
-/// Two headings whose waves meet in a mean drift force.
+/// At which frequency two waves act together: the sum or the difference of theirs, or none, where these are equal.
+enum class PairKind { sum = 0, difference = 1, mean = 2 };
+
+/// Two headings whose waves meet in a force.
 struct HeadingPair {
     int first = 0, second = 0;
 };

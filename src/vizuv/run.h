@@ -11,10 +11,12 @@
 #include <vector>
 
 #include "core/files/potential_file.h"
+#include "core/free_surface_file.h"
 #include "core/hull/symmetry.h"
 #include "core/run_log.h"
 #include "records/file.h"
 #include "vizuv/output/numeric_files.h"
+#include "vizuv/secondorder/pairs.h"
 
 namespace vizuv {
 
@@ -135,6 +137,8 @@ struct FileNames {
     std::string control = "dum.frc";
     std::string potentials = "dum.p2f";
     std::string panels = "body.pnl";  ///< ends the name of the numeric file of the panels
+    std::string pairs = "dum.pt2";    ///< second-order control file
+    std::string surface = "dum.fdf";  ///< free-surface panel file
 };
 
 struct Run {
@@ -156,6 +160,8 @@ struct Run {
     MotionMatrices motion;
     std::vector<core::Heading> headings;  ///< NBETA, those of the results; may be none
     std::vector<int> order;               ///< radiation solutions in the order in which the results are written
+    SecondOrder second_order;             ///< pairs of waves; none without options that ask for them
+    core::SurfaceGrid surface;            ///< around the hull, for the second order
 
     Run() = default;
     Run(const Run&) = delete;  // the reader holds on to the file beside it

@@ -480,7 +480,8 @@ TEST_F(VizuvStages, WhatIsNotAvailableStopsTheRun) {
     {
         vizuv::Run run;
         EXPECT_TRUE(read(run, "1 12*0 1 0 0", "0").failed());
-        EXPECT_NE(file_text("vizuv.log").find("Second order is not available yet, option I=14"), std::string::npos);
+        EXPECT_NE(file_text("vizuv.log").find("The second-order potential is not available yet, option I=14"),
+                  std::string::npos);
     }
     model.iwadd = 1;
     vizuv::Run run;
@@ -491,7 +492,7 @@ TEST_F(VizuvStages, WhatIsNotAvailableStopsTheRun) {
 TEST_F(VizuvStages, SecondOrderNeedsOpenWaterAndItsOwnPotentials) {
     Options options;
     options[Option::direct_force] = 1;
-    model.i2nd = 1;
+    model.i2nd = model.isor = 1;
     EXPECT_TRUE(second_order_possible(model, options).done());
     model.i2nd = 0;
     EXPECT_TRUE(second_order_possible(model, options).failed());

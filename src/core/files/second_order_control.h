@@ -1,7 +1,7 @@
 // The second-order control file (PT2): which second-order potentials vizuv solves, and for which pairs of waves.
 //
 //     title                            numbers are in free form, each line below begins on a new one
-//     IRAD2, IDIF2                     for each body, and its six mode indices
+//     IRAD2, IDIF2                     for each body, and its six mode indices behind them, 1 or 0
 //     IXSUM, IXDIF                     0 no pairs, 1 those that follow, 2 all pairs
 //     number of sum pairs              with IXSUM = 1 only
 //         wave, wave, number of pairs of headings
@@ -15,6 +15,7 @@
 #include <string>
 #include <vector>
 
+#include "base/status.h"
 #include "records/file.h"
 
 namespace core {
@@ -37,5 +38,9 @@ struct SecondOrderControl {
 
 /// Fills a file that the caller opens and closes; a line that could not be written tells at the close.
 void write_second_order_control(records::File& file, const SecondOrderControl& control);
+
+/// Reads a file for as many bodies as `control` has; "all pairs" become a list of them. `waves` and `headings` tell how
+/// many there are. The first thing that is wrong is reported.
+Status read_second_order_control(records::File& file, int waves, int headings, SecondOrderControl& control);
 
 }  // namespace core

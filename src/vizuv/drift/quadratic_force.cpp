@@ -212,7 +212,7 @@ Matrix<cplx> conjugate(Matrix<cplx> values) {
 }  // namespace
 
 double FieldPair::velocity_divisor() const {
-    return (kind == Product::sum ? 1 : -1) * std::sqrt(double(a.K) * double(b.K));
+    return (kind == PairKind::sum ? 1 : -1) * std::sqrt(double(a.K) * double(b.K));
 }
 
 DriftForces F2QUAD(const core::PotentialRun& model, const std::vector<HullGeometry>& hulls, const FieldPair& fields,
@@ -247,7 +247,7 @@ DriftForces DRFPRS(const core::PotentialRun& model, const std::vector<HullGeomet
                    int option) {
     const BodyFlow flow{first.flow.headings, conjugate(first.flow.pressure), conjugate(first.flow.velocity)};
     const Matrix<cplx> motions = conjugate(first.motions);
-    return F2QUAD(model, hulls, {first, {first.K, flow, motions}, Product::difference},
+    return F2QUAD(model, hulls, {first, {first.K, flow, motions}, PairKind::mean},
                   heading_pairs(option, flow.headings));
 }
 

@@ -16,13 +16,10 @@ struct FirstOrder {
     const Matrix<cplx>& motions;  ///< zeros hold the bodies fixed; only without radiation may they be empty
 };
 
-/// The frequency at which a product acts.
-enum class Product { sum, difference };
-
 /// Two fields to be multiplied. For a difference `b` is conjugated, all of it; products are plain after that.
 struct FieldPair {
     const FirstOrder &a, &b;
-    Product kind;
+    PairKind kind;
 
     /// What the scalar product of two velocities is divided by to become a pressure.
     double velocity_divisor() const;

@@ -15,6 +15,9 @@ Settings RDCONF(const std::string& file);
 /// Finds the names of the run's files, from the file-name list or from the user, and opens the files.
 Status RDFNAM(const std::string& list, Run& run);
 
+/// Finds the name of the second-order control file, from the file-name list or from the user.
+Status RDPT2N(const std::string& list, std::string& name);
+
 /// The options of a force control file that stands at its beginning, and stays there; none when they can't be read.
 Options wanted_results(records::File& file);
 
@@ -49,6 +52,7 @@ struct OptionLimits {
     int headings = 0;                 ///< of the results
     int max_rows = 0;                 ///< MAXSCR
     int second_order_radiation = -1;  ///< IRAD2 of the second-order control file
+    real surface_radius = 0;          ///< where the free-surface data end, over the length scale; 0 without any
 };
 
 /// Checks the options against their legal values, each other and what the run has for them. Finds all faults.

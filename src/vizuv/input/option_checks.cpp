@@ -1,6 +1,7 @@
 // What the options of the control file may be. The checks go through the options in groups and collect every fault, so
 // that a user can mend all at once.
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 #include "vizuv/input/input.h"
@@ -137,14 +138,17 @@ private:
     }
 
     void field_points() {
-        if (option_[field_pressure] <= 0 && option_[field_velocity] <= 0) return;
+        const bool second_order = option_[second_field_pressure] > 0 || option_[second_elevation] > 0;
+        if (option_[field_pressure] <= 0 && option_[field_velocity] <= 0 && !second_order) return;
         constexpr real margin = 1e-4f;
         for (std::size_t n = 0; n < points_.size(); ++n) {
-            const real z = points_[n][2] / model_.bodies[0].length;
-            if (z > margin)
+            const Vec3 p = points_[n] * (1 / model_.bodies[0].length);
+            if (p[2] > margin)
                 error(" Field point above free surface, N=", int(n) + 1);
-            else if (model_.depth > 0 && z < -margin - model_.depth)
+            else if (model_.depth > 0 && p[2] < -margin - model_.depth)
                 error(" Field point below bottom, N=", int(n) + 1);
+            if (second_order && limits_.surface_radius > 0 && std::hypot(p[0], p[1]) > limits_.surface_radius)
+                warning(" Field point outside the free-surface grid, N=", int(n) + 1);
         }
     }
 
@@ -175,7 +179,10 @@ std::vector<OptionFault> OPTCHK(const core::PotentialRun& model, const Control& 
 }
 
 Status check_options(const Run& run) {
-    const OptionLimits limits{.headings = int(run.headings.size()), .max_rows = run.settings.max_rows};
+    const OptionLimits limits{.headings = int(run.headings.size()),
+                              .max_rows = run.settings.max_rows,
+                              .second_order_radiation = run.second_order.irad2,
+                              .surface_radius = run.surface.head.empty() ? 0 : run.surface.radius};
     Status status;
     for (const OptionFault& fault : OPTCHK(run.model, run.control, limits)) {
         core::ERRMSG(fault.text, fault.value);
@@ -188,7 +195,7 @@ Status second_order_possible(const core::PotentialRun& model, const Options& opt
     for (int i = 10; i <= 16; ++i) {
         if (options[Option(i)] != 1) continue;
         if (model.walls()) return core::failure(" Wall is not allowed for IOPTN=", options[Option(i)]);
-        if (model.i2nd == 0) return core::failure(" I2ND in .POT is not consistent with IOPTN=", i);
+        if (model.i2nd == 0 || model.isor == 0) return core::failure(" I2ND in .POT is not consistent with IOPTN=", i);
     }
     return {};
 }

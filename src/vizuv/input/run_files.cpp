@@ -3,6 +3,7 @@
 //     fnames.zeb    line 1    geometry of the gadro run, not used here
 //                   line 2    run id: BOX or BOX.POT stand for the potential file BOX.p2f
 //                   line 3    force control file; BOX.FRC has the listing BOX.out
+//                   line 4    second-order control file, line 5 free-surface panel file: when the options need them
 #include "core/files/work_files.h"
 #include "vizuv/input/input.h"
 
@@ -64,6 +65,11 @@ bool open_listing(records::File& listing, const FileNames& names) {
 }
 
 }  // namespace
+
+Status RDPT2N(const std::string& list, std::string& name) {
+    if (core::listed_name(list, 4, name)) return {};
+    return core::ask_name(" Enter full name of 2nd-order control file (PT2):      ", name);
+}
 
 Status RDFNAM(const std::string& list, Run& run) {
     std::string run_id;

@@ -1,6 +1,7 @@
 // The two input stages, and what they work out for the run.
 #include <algorithm>
 
+#include "core/files/work_files.h"
 #include "vizuv/input/input.h"
 #include "vizuv/output/writers.h"
 
@@ -24,6 +25,19 @@ void replace_headings(Run& run) {
         if (i != 4) run.control.options[Option(i)] = 0;
 }
 
+/// The pairs of waves and, where their potential is solved, the free surface around the hull.
+Status read_second_order(Run& run) {
+    const Options& options = run.control.options;
+    const int level = options.second_order();
+    if (level == 0) return {};
+    Status status = RDPT2N("fnames.zeb", run.names.pairs);
+    if (status.done()) status = RDPT2(run.names.pairs, run.model, level, run.second_order);
+    if (status.done()) status = second_order_possible(run.model, options);
+    if (level == 1 || !status.done()) return status;
+    status = core::GETFDF("fnames.zeb", run.names.surface);
+    return status.done() ? core::RDFDF(run.names.surface, run.model, run.surface) : status;
+}
+
 }  // namespace
 
 Status FINPT1(Run& run) {
@@ -43,10 +57,10 @@ Status INSTG2(Run& run) {
     if (!status.done()) return status;
     run.order = result_order(run.model.plan, run.settings.file_order);
 
-    const Options& options = run.control.options;
-    for (int i = 10; i <= 16; ++i)
-        if (options[Option(i)] > 0) return core::failure("Second order is not available yet, option I=", i);
-    status = second_order_possible(run.model, options);
+    for (int i = 11; i <= 16; ++i)
+        if (run.control.options[Option(i)] > 0)
+            return core::failure("The second-order potential is not available yet, option I=", i);
+    status = read_second_order(run);
     if (!status.done()) return status;
 
     run.headings = run.model.headings;

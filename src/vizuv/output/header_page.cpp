@@ -128,6 +128,18 @@ void tell_files(const Run& run, Table& page) {
                in_columns(run.names.listing));
 }
 
+void tell_second_order(const Run& run, Table& page) {
+    const int level = run.control.options.second_order();
+    if (level == 0) return;
+    if (level == 1)
+        page.write("(17X,A)", run.names.pairs);
+    else
+        page.write("(17X,A,A)", in_columns(run.names.pairs), run.names.surface);
+    page.write("(A,A)", " FRC: ", run.control.title);
+    page.write("(A,A)", " PT2: ", run.second_order.title);
+    if (level > 1) page.write("(A,A/)", " FDF: ", run.surface.head.title);
+}
+
 }  // namespace
 
 Status OUTHDR(Run& run) {
@@ -141,6 +153,7 @@ Status OUTHDR(Run& run) {
         tell_mass(run, b, page);
     }
     tell_files(run, page);
+    tell_second_order(run, page);
     return {};
 }
 

@@ -31,7 +31,7 @@ bool wanted(Numeric kind, const Options& options) {
         case Numeric::radiation_pressure:
             return options.pressure_parts();
         case Numeric::panels:
-            return options[Option::body_flow] > 0;
+            return options[Option::body_flow] > 0 || options[Option::second_body_pressure] == 1;
         case Numeric::field_pressure:
             return options[Option::field_pressure] > 0;
         case Numeric::field_vx:
@@ -39,11 +39,34 @@ bool wanted(Numeric kind, const Options& options) {
         case Numeric::field_vz:
             return options[Option::field_velocity] > 0;
         case Numeric::points:
-            return options[Option::field_pressure] == 1 || options[Option::field_velocity] > 0;
+            return options[Option::field_pressure] == 1 || options[Option::field_velocity] > 0 ||
+                   options[Option::second_field_pressure] == 1;
         case Numeric::momentum_drift:
             return options[Option::momentum_drift] > 0;
         case Numeric::pressure_drift:
             return options[Option::pressure_drift] > 0;
+        case Numeric::quadratic_force_sum:
+        case Numeric::quadratic_force_difference:
+            return options[Option::quadratic_force] == 1;
+        case Numeric::indirect_force_sum:
+        case Numeric::indirect_force_difference:
+            return options[Option::indirect_force] == 1;
+        case Numeric::direct_force_sum:
+        case Numeric::direct_force_difference:
+            return options[Option::direct_force] == 1;
+        case Numeric::body_pressure_sum:
+        case Numeric::body_pressure_difference:
+            return options[Option::second_body_pressure] == 1;
+        case Numeric::field_pressure_sum:
+        case Numeric::field_pressure_difference:
+            return options[Option::second_field_pressure] == 1;
+        case Numeric::elevation_sum:
+        case Numeric::elevation_difference:
+        case Numeric::surface_points:
+            return options[Option::second_elevation] == 1;
+        case Numeric::motion_sum:
+        case Numeric::motion_difference:
+            return options[Option::second_motion] > 0;
         default:
             return false;
     }
@@ -139,6 +162,9 @@ Status NUMOPN(Run& run) {
     }
     if (run.numeric.is_open(Numeric::panels)) write_panels(run, run.numeric);
     if (run.numeric.is_open(Numeric::points)) write_points(run.control.field_points, run.numeric);
+    if (run.numeric.is_open(Numeric::surface_points))
+        for (const int point : run.control.surface_points)
+            run.numeric.line(Numeric::surface_points, point + 1, run.control.field_points[point]);
     return {};
 }
 

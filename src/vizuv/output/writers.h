@@ -44,4 +44,7 @@ void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow);
 /// Mean drift by momentum, .8, or by pressure, .9
 void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift);
 
+/// Quadratic forces of a pair of waves, .10s or .10d. Rows are the modes of `plan`, columns pairs of headings.
+void OUTQF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces);
+
 }  // namespace vizuv

@@ -1,0 +1,82 @@
+// Results of a pair of waves. Those of a sum frequency and those of a difference frequency have a file each.
+#include "vizuv/output/table.h"
+#include "vizuv/output/writers.h"
+
+namespace vizuv {
+
+namespace {
+
+using Degrees = std::array<real, 2>;
+
+/// What the table and the files of an option have of their own.
+struct PairResult {
+    Option option;
+    Numeric sum, difference;
+    const char *title, *columns;
+};
+
+/// The table of one pair, with its lines in the numeric file.
+class PairTable {
+public:
+    PairTable(Run& run, const WavePair& pair, const PairResult& result)
+        : table(run, result.option),
+          run_(run),
+          pair_(pair),
+          file_(pair.kind == PairKind::sum ? result.sum : result.difference) {
+        table.write("(//A,A)", pair.kind == PairKind::sum ? "SUM-FREQUENCY" : "DIFFERENCE-FREQUENCY", result.title);
+    }
+
+    /// Begins the block of a pair of headings.
+    void begin(const HeadingPair& headings) {
+        degrees_ = {run_.headings[headings.first].degrees, run_.headings[headings.second].degrees};
+        table.write("(A,2I5,A,2F10.1)", " Heading indices: ", headings.first + 1, headings.second + 1,
+                    "  Headings (deg): ", degrees_);
+    }
+
+    /// Writes a line of the numeric file; its place stands behind periods and headings.
+    template <class... Place>
+    numerics::Amplitude result(cplx value, const Place&... place) {
+        const std::vector<core::Wave>& waves = run_.model.waves;
+        return run_.numeric.result(file_, value, waves[pair_.first].period, waves[pair_.second].period, degrees_,
+                                   place...);
+    }
+
+    Table table;
+
+private:
+    Run& run_;
+    const WavePair& pair_;
+    Numeric file_;
+    Degrees degrees_{};
+};
+
+/// One value for each mode (row) and pair of headings (column).
+void write_modes(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& values,
+                 const PairResult& result) {
+    PairTable out(run, pair, result);
+    for (std::size_t n = 0; n < pair.headings.size(); ++n) {
+        out.begin(pair.headings[n]);
+        out.table.write("(/1X,A,A)", "     I", result.columns);
+        for (std::int64_t row = 0; row < values.rows(); ++row) {
+            const int mode = plan.mode[row] + 1;
+            const numerics::Amplitude a = out.result(values(row, std::int64_t(n)), mode);
+            out.table.write("(I6,1P,E15.6,I15)", mode, a.modulus, a.degrees);
+        }
+        out.table.end_block();
+    }
+}
+
+constexpr const char* force_columns = "     Mod[F2(I)]     Pha[F2(I)]";
+
+}  // namespace
+
+void OUTQF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces) {
+    write_modes(run, pair, plan, forces,
+                {.option = Option::quadratic_force,
+                 .sum = Numeric::quadratic_force_sum,
+                 .difference = Numeric::quadratic_force_difference,
+                 .title = " QUADRATIC EXCITING FORCES AND MOMENTS",
+                 .columns = force_columns});
+}
+
+}  // namespace vizuv

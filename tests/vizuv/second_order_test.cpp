@@ -1,0 +1,178 @@
+// The second order of two waves that meet, by gadro and vizuv, against what is known of simple hulls; and its input.
+#include <cstdlib>
+#include <map>
+
+#include "core/incident_wave.h"
+#include "core/run_log.h"
+#include "support/places.h"
+#include "vizuv/hull_files.h"
+#include "vizuv/secondorder/pairs.h"
+
+namespace {
+
+using vizuv::HeadingPair, vizuv::PairKind;
+
+/// A quarter of a hull of revolution, radius 1 at the waterline, in these waves.
+struct Case {
+    std::vector<Face> hull;
+    double depth = -1;
+    Numbers periods, headings;
+    std::string options;
+    double gravity_centre = 0, gyration = 1;
+};
+
+void write_case(const Case& c) {
+    write_geometry("H.GDF", 1, 1, c.hull);
+    const auto list = [](const Numbers& values) {
+        std::string text = std::to_string(values.size()) + '\n';
+        for (const double v : values) text += ' ' + records::format("(F9.5)", real(v));
+        return text + '\n';
+    };
+    write_file("H.POT", "waves\n1\n1\n0\n" + std::to_string(c.depth) + " 0 0 0 0\n0 0 0\n1 1\n6*1\n" + list(c.periods) +
+                            list(c.headings));
+    const std::string r = std::to_string(c.gyration);
+    write_file("H.FRC", "forces\n" + c.options + "\n" + std::to_string(c.gravity_centre) + "\n" + r + " 3*0 " + r +
+                            " 3*0 " + r + "\n0\n0\n");
+    write_file("H.PT2", "All pairs\n1 1\n6*1\n2 2\n");
+    write_file("fnames.zeb", "H.GDF\nH.POT\nH.FRC\nH.PT2\nH.FDF\n");
+    write_file("config.zeb", "ISOLVE=1\n");
+}
+
+void run_programs(const std::string& arguments = "/KORVA=0") {
+    EXPECT_EQ(std::system((programs + "/gadro </dev/null >/dev/null").c_str()), 0);
+    EXPECT_EQ(std::system((programs + "/vizuv </dev/null >/dev/null " + arguments).c_str()), 0);
+    EXPECT_TRUE(file_text("vizuv.log").ends_with("\n  Completion of RIZEV module \n")) << file_text("vizuv.log");
+}
+
+/// The same motions in all waves: a line for each solution, in the order of the potential file.
+void write_motions(const Numbers& periods, const Numbers& headings, const std::map<int, cplxd>& by_mode) {
+    constexpr std::array order{3, 1, 5, 6, 2, 4};
+    std::ostringstream text;
+    text << periods.size() << ' ' << headings.size() << " 1\n";
+    for (const double period : periods)
+        for (const double heading : headings)
+            for (std::size_t place = 0; place < order.size(); ++place) {
+                const auto found = by_mode.find(order[place]);
+                const cplxd motion = found == by_mode.end() ? 0 : found->second;
+                text << period << ' ' << heading << ' ' << place + 1 << " 0 0 " << motion.real() << ' ' << motion.imag()
+                     << '\n';
+            }
+    write_file("HOLTA_5S.RAO", text.str());
+}
+
+// Bottom-mounted, in water as deep as its radius: the flow around it is known in closed form, and with it the exact
+// surge force of every pair of waves.
+TEST(SecondOrder, QuadraticForceOnACylinder) {
+    const ScratchDirectory here;
+    const Numbers periods{2.29910, 4.17406}, headings{0, 60};
+    const struct {
+        double second_period, second_heading;
+        PairKind kind;
+        cplxd fixed, sliding;
+    } expected[] = {
+        {2.29910, 0, PairKind::sum, {-0.9159, 0.6689}, {-0.3383, 0.8136}},
+        {4.17406, 0, PairKind::sum, {-0.3436, 0.5357}, {0.0046, 0.4342}},
+        {4.17406, 0, PairKind::difference, {0.8174, -0.0334}, {1.3037, -0.2542}},
+        {4.17406, 60, PairKind::sum, {0.0336, 0.9845}, {0.4120, 0.7622}},
+        {4.17406, 60, PairKind::difference, {0.5473, 0.1812}, {0.9072, 0.0267}},
+    };
+    const std::vector<Face> hull = quarter_of_revolution(16, 16, [](double down) { return std::pair(1., -down); });
+    for (const bool sliding : {false, true}) {
+        SCOPED_TRACE(sliding);
+        write_case({hull, 1, periods, headings, sliding ? "3*0 1 4*0 2 1 6*0" : "8*0 2 1 6*0"});
+        if (sliding) write_motions(periods, headings, {{1, 0.5}});
+        run_programs(sliding ? "" : "/KORVA=0");
+        const std::vector<Result> sums = results("H.10s"), differences = results("H.10d");
+        for (const auto& e : expected) {
+            const Numbers place{2.2991, std::round(e.second_period * 1e4) / 1e4, 0, e.second_heading, 1};
+            EXPECT_LT(
+                std::abs(at(e.kind == PairKind::sum ? sums : differences, place) - (sliding ? e.sliding : e.fixed)),
+                0.015);
+        }
+        for (const Result& drift : results("H.9")) {  // the difference of two equal frequencies is none
+            const Numbers& p = drift.place;
+            const double period = std::round(p[0] * 1e4) / 1e4;
+            if (p[3] > 0) EXPECT_LT(std::abs(at(differences, {period, period, p[1], p[2], p[3]}) - drift.value), 1e-5);
+        }
+    }
+}
+
+class Pairs : public testing::Test {
+protected:
+    Pairs() {
+        core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV");
+        model.bodies.resize(1);
+        model.gravity = 9.81f;
+        for (const real period : {8.f, 10.f, 6.f}) model.waves.push_back({.period = period});
+        model.headings = {core::Heading(0), core::Heading(90)};
+    }
+    ~Pairs() override { EXPECT_TRUE(records::unit(core::log_unit).close()); }
+
+    Status read(const std::string& text, int level = 1) {
+        write_file("H.PT2", text);
+        return vizuv::RDPT2("H.PT2", model, level, wanted);
+    }
+
+    ScratchDirectory here;
+    core::PotentialRun model;
+    vizuv::SecondOrder wanted;
+};
+
+TEST_F(Pairs, AllOrTheListedOnes) {
+    ASSERT_TRUE(read("title\n1 1\n6*0\n2 1\n2\n2 1 1\n2 1\n3 3 1\n1 1\n").done());
+    ASSERT_EQ(wanted.pairs.size(), 8u);
+    EXPECT_EQ(wanted.mode_code, (std::vector<int>{1, 2, 3, 4, 5, 6}));
+    const vizuv::WavePair& sum = wanted.pairs[1];
+    EXPECT_EQ(std::tuple(sum.kind, sum.first, sum.second, sum.headings.size()), std::tuple(PairKind::sum, 0, 1, 4u));
+    EXPECT_FLOAT_EQ(sum.wave.period, 80 / 18.f);
+
+    const vizuv::WavePair& difference = wanted.pairs[6];  // the shorter period comes first, with its heading
+    EXPECT_EQ(std::tuple(difference.kind, difference.first, difference.second), std::tuple(PairKind::difference, 0, 1));
+    EXPECT_EQ(std::tuple(difference.headings[0].first, difference.headings[0].second), std::tuple(0, 1));
+    EXPECT_FLOAT_EQ(difference.wave.period, 40);
+    EXPECT_EQ(wanted.pairs[7].kind, PairKind::mean);
+}
+
+TEST_F(Pairs, TellWhatIsToBeSolved) {
+    const struct {
+        const char* indices;
+        int level, radiation, diffraction;
+    } cases[] = {{"1 0", 2, 1, -1}, {"1 0", 3, 1, 1}, {"-1 1", 2, 1, -1}, {"-1 1", 3, -1, 1}, {"-1 1", 4, 1, 1}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(read(std::string("title\n") + c.indices + "\n6*1\n0 0\n", c.level).done());
+        EXPECT_EQ(std::pair(wanted.solved_radiation, wanted.solved_diffraction), std::pair(c.radiation, c.diffraction))
+            << c.indices << ' ' << c.level;
+    }
+}
+
+TEST_F(Pairs, ThatCantBeAreReported) {
+    const struct {
+        const char *text, *message;
+    } cases[] = {
+        {"", "Unable to read the header of .PT2 file"},
+        {"t\n1\n", "Unable to read IRAD2 and IDIF2 in .PT2"},
+        {"t\n2 1\n", "Value of IRAD2 is illegal for body1"},
+        {"t\n1 -1\n6*1\n0 0\n", "Value of IDIF2 is illegal"},
+        {"t\n0 0\n5*1 2\n0 0\n", "Value of IMODE2 is illegal for mode 6"},
+        {"t\n1 1\n6*1\n3 0\n", "Value of IXSUM or IXDIF is illegal"},
+        {"t\n1 1\n6*1\n1 0\n-1\n", "Unable to read NSUMP in .PT2"},
+        {"t\n1 1\n6*1\n1 0\n13\n", "Increase the parameter MXPER2 to 13"},
+        {"t\n1 1\n6*1\n0 1\n1\n1 2 5\n", "Increase the parameter MXBTA2 to 5"},
+        {"t\n1 1\n6*1\n1 0\n1\n1 4 1\n1 1\n", "Requested IPER or JPER is not provided in PER1"},
+        {"t\n1 1\n6*1\n1 0\n1\n1 2 1\n1 3\n", "Requested IBETA or JBETA is not provided in BETA1"},
+        {"t\n1 1\n6*1\n1 0\n1\n1 2 2\n1 2\n1", "Unable to read IBETA and JBETA of sum-frequency in .PT2"},
+    };
+    for (const auto& c : cases) {
+        EXPECT_TRUE(read(c.text).failed()) << c.message;
+        EXPECT_NE(file_text("vizuv.log").find(c.message), std::string::npos) << c.message << file_text("vizuv.log");
+    }
+}
+
+TEST(SecondOrder, WaveNumberAtADepth) {
+    for (const real V : {1e-4f, 0.3f, 1.f, 2.f, 4.f, 30.f}) {
+        const double u = core::EXPFN2(V);
+        EXPECT_NEAR(u * std::tanh(u), V, 3e-7 * V);
+    }
+}
+
+}  // namespace
