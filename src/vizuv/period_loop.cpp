@@ -23,9 +23,7 @@ public:
         if (solved && options_[Option::motion] == 2 && !model_.diffraction())
             return core::failure(" Option 4 inconsistent with value of IDIFF");
         if (options_[Option::pressure_drift] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
-        if (options_.second_order() > 0)
-            if (const Status status = store_.PBCHCK(run_.second_order.pairs, model_.waves.size()); !status.done())
-                return status;
+        if (const Status status = store_.PBCHCK(); !status.done()) return status;
         const bool room = core::allocate(solutions_, model_) && numerics::room_for_products();
         return room ? Status{} : core::failure(no_memory);
     }
@@ -35,7 +33,8 @@ public:
         PERHDR(wave, run_.listing);
 
         AddedMass added;
-        if (options_.added_mass() && model_.radiation()) added = ADMDMP(model_, solutions_.radiation.potential);
+        if (options_.added_mass() && model_.radiation())
+            added = ADMDMP(model_, model_.plan, solutions_.radiation.potential);
         if (options_[Option::added_mass] == 1) OUTAMD(run_, wave, added);
         if (at_limit(wave)) return {};
 
@@ -92,15 +91,19 @@ private:
 
     /// Keeps the first order for the pairs of waves.
     Status keep(const Response& response, int period, BodyFlow body) {
-        FirstOrderFields fields{.flow = std::move(body), .motions = response.motions};
-        return store_.ST1ORD(period, fields);
+        core::GreenDepth depth;
+        const Status status = prepare_depth(response.wave, depth);
+        return status.done() ? store_.ST1ORD(period, response, depth, std::move(body)) : status;
+    }
+
+    static Status prepare_depth(const core::Wave& wave, core::GreenDepth& depth) {
+        const bool fits = wave.deep() || core::HGRN98(wave.K * wave.depth, depth).done();
+        return fits ? Status{} : core::failure("Error return in HGRN98: depth HBOT is illegal ");
     }
 
     Status field_flow(const Response& response, FieldFlow& field) {
         core::GreenDepth depth;
-        const core::Wave& wave = response.wave;
-        if (!wave.deep() && !core::HGRN98(wave.K * wave.depth, depth).done())
-            return core::failure("Error return in HGRN98: depth HBOT is illegal ");
+        if (const Status status = prepare_depth(response.wave, depth); !status.done()) return status;
         return FLDPNT(response, depth, run_.control.field_points, options_, field);
     }
 

@@ -79,7 +79,7 @@ void RIZEV() {
     if (!motion_source(source).done()) return;
     if (!prepare(run).done()) return;
     std::set_new_handler(out_of_memory);
-    FirstOrderStore store;
+    FirstOrderStore store(run);
     if (!compute_periods(run, source, store).done()) return;
     no_room = no_memory_for_pairs;
     if (!compute_pairs(run, store).done()) return;

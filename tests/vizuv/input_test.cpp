@@ -480,8 +480,9 @@ TEST_F(VizuvStages, WhatIsNotAvailableStopsTheRun) {
     {
         vizuv::Run run;
         EXPECT_TRUE(read(run, "1 12*0 1 0 0", "0").failed());
-        EXPECT_NE(file_text("vizuv.log").find("The second-order potential is not available yet, option I=14"),
-                  std::string::npos);
+        EXPECT_NE(
+            file_text("vizuv.log").find("The second-order diffraction potential is not available yet, option I=14"),
+            std::string::npos);
     }
     model.iwadd = 1;
     vizuv::Run run;

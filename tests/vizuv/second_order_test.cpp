@@ -2,6 +2,7 @@
 #include <cstdlib>
 #include <map>
 
+#include "core/free_surface_file.h"
 #include "core/incident_wave.h"
 #include "core/run_log.h"
 #include "support/places.h"
@@ -11,6 +12,23 @@
 namespace {
 
 using vizuv::HeadingPair, vizuv::PairKind;
+
+/// The free surface around a quarter of a hull, from its waterline at radius 1 to 3 and three rings further.
+void write_surface() {
+    constexpr int around = 16, rings = 16;
+    const auto vertex = [](int i, int k) {
+        const double r = 1 + 2 * (1 - std::cos(k * std::numbers::pi / 32)), angle = i * std::numbers::pi / 32;
+        return Vec3{{real(r * std::cos(angle)), real(r * std::sin(angle)), 0}};
+    };
+    std::vector<core::PanelVertices> panels;
+    for (int k = 0; k < rings; ++k)
+        for (int i = 0; i < around; ++i)
+            panels.push_back({vertex(i, k), vertex(i, k + 1), vertex(i + 1, k + 1), vertex(i + 1, k)});
+    records::File file;
+    ASSERT_TRUE(file.open("H.FDF", records::Open::unknown));
+    core::write_free_surface(file, {.title = "surface", .radius = 3, .segments = 16, .annuli = {3, 1, 4, 4}}, panels);
+    ASSERT_TRUE(file.close());
+}
 
 /// A quarter of a hull of revolution, radius 1 at the waterline, in these waves.
 struct Case {
@@ -60,41 +78,96 @@ void write_motions(const Numbers& periods, const Numbers& headings, const std::m
     write_file("HOLTA_5S.RAO", text.str());
 }
 
+/// What a pair of waves exerts: two periods, the heading of the second wave, the mode.
+struct Force {
+    double first, second, heading;
+    PairKind kind;
+    int mode;
+    cplxd value;
+};
+
+void expect_forces(const std::string& extension, const std::vector<Force>& forces, double tolerance) {
+    const std::vector<Result> sums = results("H." + extension + "s"), differences = results("H." + extension + "d");
+    for (const Force& f : forces)
+        EXPECT_LT(std::abs(at(f.kind == PairKind::sum ? sums : differences,
+                              {f.first, f.second, 0, f.heading, double(f.mode)}) -
+                           f.value),
+                  tolerance)
+            << extension << ' ' << f.second << ' ' << f.heading << ' ' << int(f.kind) << ' ' << f.mode;
+}
+
+constexpr PairKind sum = PairKind::sum, difference = PairKind::difference;
+
 // Bottom-mounted, in water as deep as its radius: the flow around it is known in closed form, and with it the exact
 // surge force of every pair of waves.
-TEST(SecondOrder, QuadraticForceOnACylinder) {
+TEST(SecondOrder, OfACylinder) {
     const ScratchDirectory here;
     const Numbers periods{2.29910, 4.17406}, headings{0, 60};
-    const struct {
-        double second_period, second_heading;
-        PairKind kind;
-        cplxd fixed, sliding;
-    } expected[] = {
-        {2.29910, 0, PairKind::sum, {-0.9159, 0.6689}, {-0.3383, 0.8136}},
-        {4.17406, 0, PairKind::sum, {-0.3436, 0.5357}, {0.0046, 0.4342}},
-        {4.17406, 0, PairKind::difference, {0.8174, -0.0334}, {1.3037, -0.2542}},
-        {4.17406, 60, PairKind::sum, {0.0336, 0.9845}, {0.4120, 0.7622}},
-        {4.17406, 60, PairKind::difference, {0.5473, 0.1812}, {0.9072, 0.0267}},
-    };
+    constexpr double a = 2.2991, b = 4.1741;
+    const std::vector<Force> quadratic[] = {{{a, a, 0, sum, 1, {-0.9159, 0.6689}},
+                                             {a, b, 0, sum, 1, {-0.3436, 0.5357}},
+                                             {a, b, 0, difference, 1, {0.8174, -0.0334}},
+                                             {a, b, 60, sum, 1, {0.0336, 0.9845}},
+                                             {a, b, 60, difference, 1, {0.5473, 0.1812}}},
+                                            {{a, a, 0, sum, 1, {-0.3383, 0.8136}},
+                                             {a, b, 0, sum, 1, {0.0046, 0.4342}},
+                                             {a, b, 0, difference, 1, {1.3037, -0.2542}},
+                                             {a, b, 60, sum, 1, {0.4120, 0.7622}},
+                                             {a, b, 60, difference, 1, {0.9072, 0.0267}}}},
+                             whole[] = {{{a, a, 0, sum, 1, {-0.0266, 1.8462}},
+                                         {a, b, 0, sum, 1, {0.9444, 4.6575}},
+                                         {a, b, 0, difference, 1, {0.1940, -4.7879}},
+                                         {a, b, 60, sum, 1, {0.6828, 1.9154}},
+                                         {a, b, 60, difference, 1, {0.4228, -0.2979}}},
+                                        {{a, a, 0, sum, 1, {0.4242, 1.7317}},
+                                         {a, b, 0, sum, 1, {1.3999, 4.3728}},
+                                         {a, b, 0, difference, 1, {0.7776, -4.8792}},
+                                         {a, b, 60, sum, 1, {1.0883, 1.6131}},
+                                         {a, b, 60, difference, 1, {0.9378, -0.3444}}}};
     const std::vector<Face> hull = quarter_of_revolution(16, 16, [](double down) { return std::pair(1., -down); });
-    for (const bool sliding : {false, true}) {
+    write_surface();
+    for (const std::size_t sliding : {0, 1}) {
         SCOPED_TRACE(sliding);
-        write_case({hull, 1, periods, headings, sliding ? "3*0 1 4*0 2 1 6*0" : "8*0 2 1 6*0"});
+        write_case({hull, 1, periods, headings, sliding ? "3*0 1 4*0 2 1 1 5*0" : "8*0 2 1 1 5*0"});
         if (sliding) write_motions(periods, headings, {{1, 0.5}});
         run_programs(sliding ? "" : "/KORVA=0");
-        const std::vector<Result> sums = results("H.10s"), differences = results("H.10d");
-        for (const auto& e : expected) {
-            const Numbers place{2.2991, std::round(e.second_period * 1e4) / 1e4, 0, e.second_heading, 1};
-            EXPECT_LT(
-                std::abs(at(e.kind == PairKind::sum ? sums : differences, place) - (sliding ? e.sliding : e.fixed)),
-                0.015);
-        }
+        expect_forces("10", quadratic[sliding], 0.015);
+        expect_forces("11", whole[sliding], sliding ? 0.1 : 0.05);
+
+        const std::vector<Result> steady = results("H.10d");
         for (const Result& drift : results("H.9")) {  // the difference of two equal frequencies is none
             const Numbers& p = drift.place;
             const double period = std::round(p[0] * 1e4) / 1e4;
-            if (p[3] > 0) EXPECT_LT(std::abs(at(differences, {period, period, p[1], p[2], p[3]}) - drift.value), 1e-5);
+            if (p[3] < 0) continue;  // a moment without the terms of the translations
+            EXPECT_LT(std::abs(at(steady, {period, period, p[1], p[2], p[3]}) - drift.value), 1e-5);
         }
     }
+}
+
+// Limits that ever finer panels tend to.
+TEST(SecondOrder, OfAFloatingHemisphere) {
+    const ScratchDirectory here;
+    const auto hemisphere = [](double down) {
+        const double latitude = down * std::numbers::pi / 2;
+        return std::pair(std::cos(latitude), -std::sin(latitude));
+    };
+    write_surface();
+    write_case({quarter_of_revolution(16, 16, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 6*0 1 4*0 1", -0.3, 0.6});
+    run_programs();
+    expect_forces("11",
+                  {{2.8, 2.8, 0, sum, 1, {-0.111, -0.119}},
+                   {2.8, 2.8, 0, sum, 3, {0.266, 0.063}},
+                   {2.8, 3.6, 0, sum, 3, {0.165, 0.044}},
+                   {2.8, 3.6, 0, difference, 1, {0.001, 0.087}},
+                   {2.8, 3.6, 0, difference, 3, {0.282, -0.004}}},
+                  0.04);
+    expect_forces("16",
+                  {{2.8, 2.8, 0, sum, 1, {0.034, -0.010}},
+                   {2.8, 2.8, 0, sum, 3, {-0.017, -0.025}},
+                   {2.8, 2.8, 0, sum, 5, {0.045, -0.169}},
+                   {2.8, 3.6, 0, difference, 1, {-0.012, -1.074}},
+                   {2.8, 3.6, 0, difference, 5, {0, 0.037}}},
+                  0.025);
 }
 
 class Pairs : public testing::Test {
@@ -122,14 +195,15 @@ TEST_F(Pairs, AllOrTheListedOnes) {
     ASSERT_TRUE(read("title\n1 1\n6*0\n2 1\n2\n2 1 1\n2 1\n3 3 1\n1 1\n").done());
     ASSERT_EQ(wanted.pairs.size(), 8u);
     EXPECT_EQ(wanted.mode_code, (std::vector<int>{1, 2, 3, 4, 5, 6}));
-    const vizuv::WavePair& sum = wanted.pairs[1];
-    EXPECT_EQ(std::tuple(sum.kind, sum.first, sum.second, sum.headings.size()), std::tuple(PairKind::sum, 0, 1, 4u));
-    EXPECT_FLOAT_EQ(sum.wave.period, 80 / 18.f);
+    const vizuv::WavePair& together = wanted.pairs[1];
+    EXPECT_EQ(std::tuple(together.kind, together.first, together.second, together.headings.size()),
+              std::tuple(PairKind::sum, 0, 1, 4u));
+    EXPECT_FLOAT_EQ(together.wave.period, 80 / 18.f);
 
-    const vizuv::WavePair& difference = wanted.pairs[6];  // the shorter period comes first, with its heading
-    EXPECT_EQ(std::tuple(difference.kind, difference.first, difference.second), std::tuple(PairKind::difference, 0, 1));
-    EXPECT_EQ(std::tuple(difference.headings[0].first, difference.headings[0].second), std::tuple(0, 1));
-    EXPECT_FLOAT_EQ(difference.wave.period, 40);
+    const vizuv::WavePair& apart = wanted.pairs[6];  // the shorter period comes first, with its heading
+    EXPECT_EQ(std::tuple(apart.kind, apart.first, apart.second), std::tuple(PairKind::difference, 0, 1));
+    EXPECT_EQ(std::tuple(apart.headings[0].first, apart.headings[0].second), std::tuple(0, 1));
+    EXPECT_FLOAT_EQ(apart.wave.period, 40);
     EXPECT_EQ(wanted.pairs[7].kind, PairKind::mean);
 }
 

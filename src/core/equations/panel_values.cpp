@@ -8,6 +8,7 @@ namespace core {
 namespace {
 
 void zero_flagged(MatrixView<cplx> values, std::span<const int> flags) {
+    if (flags.empty()) return;
     for (std::int64_t c = 0; c < values.cols; ++c)
         for (std::int64_t j = 0; j < values.rows; ++j)
             if (flags[j] == 1) values(j, c) = 0;
@@ -40,7 +41,7 @@ void RHSSET(const SymmetryPlan& plan, MatrixView<const real> normals, std::span<
     set_lid(lid, rhs);  // before the normals take the place of the potentials that it reads
     for (int c = 0; c < plan.solutions(); ++c)
         for (std::int64_t j = 0; j < rhs.rows; ++j)
-            if (flags[j] != 1) rhs(j, c) = normals(plan.mode[c], j);
+            if (flags.empty() || flags[j] != 1) rhs(j, c) = normals(plan.mode[c], j);
 }
 
 }  // namespace core

@@ -41,7 +41,8 @@ struct LidCondition {
 void set_lid(const LidCondition& lid, MatrixView<cplx> rhs);
 
 /// Right-hand sides of the source equations for all radiation solutions: the lid condition, and on the hull (flags 0
-/// and -1, the latter a wetted bottom in the free surface) the normal of the solution's mode, a row of `normals`.
+/// and -1, the latter a wetted bottom in the free surface; all without flags) the normal of the solution's mode, a row
+/// of `normals`.
 void RHSSET(const SymmetryPlan& plan, MatrixView<const real> normals, std::span<const int> flags,
             const LidCondition& lid, MatrixView<cplx> rhs);
 

@@ -17,8 +17,6 @@
 namespace vizuv {
 namespace {
 
-using cplxd = std::complex<double>;
-using Vec3cd = Fixed<cplxd, 3, 1>;
 using Vec6cd = Fixed<cplxd, 6, 1>;
 using Vec6d = Fixed<double, 6, 1>;
 
@@ -59,23 +57,15 @@ Vec3cd arm(const Hull& hull, std::size_t k, const core::Mirror& mirror) {
 }
 
 /// A body in the waves of one heading.
-struct HullInWaves {
-    Vec3cd shift, turn;            ///< motions
+struct HullInWaves : HullMotion {
     Vec3cd force, moment;          ///< of the first-order pressure, the force with the hydrostatic one in heave
     Fixed<cplxd, 6, 6> by_motion;  ///< force (row) for a unit motion (column) through the pressure gradient
 };
 
-void set_motion(const Hull& hull, std::span<const cplx> motions, HullInWaves& h) {
-    for (int i = 0; i < 6; ++i) {
-        const int solution = hull.model.plan.solution[hull.first_mode + i];
-        if (solution >= 0) (i < 3 ? h.shift[i] : h.turn[i - 3]) = motions[solution];
-    }
-}
-
 HullInWaves put_in_waves(const Hull& hull, const FirstOrder& first, int heading) {
+    if (!hull.model.radiation()) return {};
     HullInWaves h;
-    if (!hull.model.radiation()) return h;
-    set_motion(hull, first.motions.col(heading), h);
+    static_cast<HullMotion&>(h) = {hull.model.plan, hull.first_mode, first.motions.col(heading)};
 
     const core::Heading axes(hull.body.rotation);
     const std::vector<int>& codes = quadrants(hull.model.plan);

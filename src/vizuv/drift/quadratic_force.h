@@ -5,6 +5,7 @@
 #include <span>
 
 #include "vizuv/drift/hull_geometry.h"
+#include "vizuv/drift/hull_motion.h"
 #include "vizuv/results.h"
 
 namespace vizuv {

@@ -22,9 +22,8 @@ std::complex<double> force(const core::PotentialRun& model, int mode, std::span<
 
 }  // namespace
 
-AddedMass ADMDMP(const core::PotentialRun& model, const Matrix<cplx>& radiation) {
-    const core::SymmetryPlan& plan = model.plan;
-    const double copies = double(quadrants(model.plan).size());
+AddedMass ADMDMP(const core::PotentialRun& model, const core::SymmetryPlan& plan, const Matrix<cplx>& radiation) {
+    const double copies = double(quadrants(plan).size());
     AddedMass result{Matrix<real>(plan.solutions(), plan.solutions()),
                      Matrix<real>(plan.solutions(), plan.solutions())};
     for (const core::SymmetryPart& part : plan.parts)

@@ -9,7 +9,8 @@ namespace vizuv {
 
 /// Added mass and damping: integrals of the radiation pressure of one mode over the body, times the normal of another.
 /// Modes of different symmetry parts have none in common.
-AddedMass ADMDMP(const core::PotentialRun& model, const Matrix<cplx>& radiation);
+/// `plan` tells what the columns of `radiation` are: that of the model, or of the second order.
+AddedMass ADMDMP(const core::PotentialRun& model, const core::SymmetryPlan& plan, const Matrix<cplx>& radiation);
 
 /// Exciting forces by integrating the diffraction potential over the body. Rows are radiation solutions.
 Matrix<cplx> DIFFRC(const core::PotentialRun& model, const Matrix<cplx>& diffraction);

@@ -57,9 +57,9 @@ Status INSTG2(Run& run) {
     if (!status.done()) return status;
     run.order = result_order(run.model.plan, run.settings.file_order);
 
-    for (int i = 11; i <= 16; ++i)
+    for (const int i : {12, 13, 14, 15})
         if (run.control.options[Option(i)] > 0)
-            return core::failure("The second-order potential is not available yet, option I=", i);
+            return core::failure("The second-order diffraction potential is not available yet, option I=", i);
     status = read_second_order(run);
     if (!status.done()) return status;
 

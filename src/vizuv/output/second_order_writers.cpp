@@ -13,6 +13,7 @@ struct PairResult {
     Option option;
     Numeric sum, difference;
     const char *title, *columns;
+    int long_waves = 0;  ///< FarField::long_waves
 };
 
 /// The table of one pair, with its lines in the numeric file.
@@ -50,10 +51,20 @@ private:
     Degrees degrees_{};
 };
 
+void tell_long_waves(int which, Table& table) {
+    constexpr std::array periods{"    I     ", "    J     ", "  I,J     ", "   2nd    ",
+                                 "  I,2nd   ", "  J,2nd   ", " I,J,2nd  "};
+    if (which == 0) return;
+    table.write("(10X,A,A)", "Long wavelength involved for the periods ", periods[which - 1]);
+    table.write("(10X,A)", "Far-field free-surface integral is not included");
+    table.write("(10X,A)", "Increase partition for this particular frequency pair");
+}
+
 /// One value for each mode (row) and pair of headings (column).
 void write_modes(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& values,
                  const PairResult& result) {
     PairTable out(run, pair, result);
+    tell_long_waves(result.long_waves, out.table);
     for (std::size_t n = 0; n < pair.headings.size(); ++n) {
         out.begin(pair.headings[n]);
         out.table.write("(/1X,A,A)", "     I", result.columns);
@@ -77,6 +88,37 @@ void OUTQF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, cons
                  .difference = Numeric::quadratic_force_difference,
                  .title = " QUADRATIC EXCITING FORCES AND MOMENTS",
                  .columns = force_columns});
+}
+
+void OUTIF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces,
+            int long_waves) {
+    write_modes(run, pair, plan, forces,
+                {.option = Option::indirect_force,
+                 .sum = Numeric::indirect_force_sum,
+                 .difference = Numeric::indirect_force_difference,
+                 .title = " EXCITING FORCES AND MOMENTS-INDIRECT METHOD",
+                 .columns = force_columns,
+                 .long_waves = long_waves});
+}
+
+void OUTDF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces,
+            int long_waves) {
+    write_modes(run, pair, plan, forces,
+                {.option = Option::direct_force,
+                 .sum = Numeric::direct_force_sum,
+                 .difference = Numeric::direct_force_difference,
+                 .title = " EXCITING FORCES AND MOMENTS-DIRECT METHOD",
+                 .columns = force_columns,
+                 .long_waves = long_waves});
+}
+
+void OUTRA2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& motions) {
+    write_modes(run, pair, plan, motions,
+                {.option = Option::second_motion,
+                 .sum = Numeric::motion_sum,
+                 .difference = Numeric::motion_difference,
+                 .title = " RESPONSE AMPLITUDE OPERATOR",
+                 .columns = "     Mod[RAO(I)]     Pha[RAO(I)]"});
 }
 
 }  // namespace vizuv

@@ -44,7 +44,16 @@ void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow);
 /// Mean drift by momentum, .8, or by pressure, .9
 void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift);
 
-/// Quadratic forces of a pair of waves, .10s or .10d. Rows are the modes of `plan`, columns pairs of headings.
+// Second order of a pair of waves, on the files of its sum (s) or of its difference (d). Rows are the solutions of
+// `plan`, columns pairs of headings. `long_waves` tells which waves were too long for a far field, as FarField has it.
+
+/// Quadratic forces, .10s .10d
 void OUTQF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces);
+/// Exciting forces by the indirect method, .11s .11d
+void OUTIF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces, int long_waves);
+/// Exciting forces by the direct method, .12s .12d
+void OUTDF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces, int long_waves);
+/// Motions, .16s .16d
+void OUTRA2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& motions);
 
 }  // namespace vizuv

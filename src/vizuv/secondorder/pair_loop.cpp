@@ -1,9 +1,18 @@
 #include "vizuv/secondorder/pair_loop.h"
 
+#include <optional>
+
 #include "core/hull/symmetry.h"
-#include "vizuv/drift/quadratic_force.h"
+#include "numerics/lapack.h"
+#include "vizuv/firstorder/forces.h"
+#include "vizuv/firstorder/motions.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
+#include "vizuv/secondorder/far_field.h"
+#include "vizuv/secondorder/indirect_method.h"
+#include "vizuv/secondorder/pair_solver.h"
+#include "vizuv/secondorder/second_motions.h"
+#include "vizuv/secondorder/surface_forcing.h"
 
 namespace vizuv {
 
@@ -18,27 +27,73 @@ public:
                              run.second_order.solved_diffraction == 1)),
           hulls_(WLPREP(run.model, run.control.bodies)) {}
 
+    Status prepare() {
+        if (options_.second_order() == 1) return {};
+        if (!numerics::room_for_products()) return core::failure(no_memory_for_pairs);
+        return solver_.emplace(model_, plan_, run_.settings.max_rows).RNKMAT();
+    }
+
     Status compute(const WavePair& pair) {
         HDPAIR(run_, pair);
         if (const Status status = store_.RD1ORD(pair, first_, second_); !status.done()) return status;
-        const Matrix<cplx> quadratic = quadratic_forces(pair);
+        const FirstOrder a{model_.waves[pair.first].K, first_.flow, first_.motions},
+            b{model_.waves[pair.second].K, second_.flow, second_.motions};
+        const FieldPair fields{a, b, pair.kind};
+        const Matrix<cplx> quadratic = by_solution(F2QUAD(model_, hulls_, fields, pair.headings).force);
         if (options_[Option::quadratic_force] == 1) OUTQF2(run_, pair, plan_, quadratic);
-        return {};
+        // The difference of two equal frequencies is none: only products act, and steadily.
+        return solver_ && pair.kind != PairKind::mean ? compute_potential(pair, fields, quadratic) : Status{};
     }
 
 private:
-    /// A row for each mode that is asked for.
-    Matrix<cplx> quadratic_forces(const WavePair& pair) const {
-        const std::vector<core::Wave>& waves = model_.waves;
-        const DriftForces all = F2QUAD(model_, hulls_,
-                                       {{waves[pair.first].K, first_.flow, first_.motions},
-                                        {waves[pair.second].K, second_.flow, second_.motions},
-                                        pair.kind},
-                                       pair.headings);
-        Matrix<cplx> forces(plan_.solutions(), all.force.cols());
-        for (std::int64_t n = 0; n < forces.cols(); ++n)
-            for (int s = 0; s < plan_.solutions(); ++s) forces(s, n) = all.force(plan_.mode[s], n);
+    Status compute_potential(const WavePair& pair, const FieldPair& fields, const Matrix<cplx>& quadratic) {
+        core::GreenDepth depth;
+        if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, depth).done())
+            return core::failure("Error return in HGRN98: depth HBOT is illegal ");
+        if (const Status status = solver_->solve(pair.wave, depth); !status.done()) return status;
+
+        if (options_[Option::indirect_force] != 1 && options_[Option::second_motion] != 1) return {};
+        FarField far({model_.waves[pair.first], model_.waves[pair.second], pair.wave, pair.kind == PairKind::difference,
+                      run_.surface.radius});
+        if (far.long_waves() == 0)
+            if (const Status status = far.integrate(pair.first + 1, pair.second + 1); !status.done()) return status;
+        Matrix<cplx> force = indirect_forces(pair, fields, depth, far).sum();
+        core::CXADD(force, quadratic);
+        if (options_[Option::indirect_force] == 1) OUTIF2(run_, pair, plan_, force, far.long_waves());
+        return options_[Option::second_motion] == 1 ? find_motions(pair, fields, force) : Status{};
+    }
+
+    IndirectForces indirect_forces(const WavePair& pair, const FieldPair& fields, const core::GreenDepth& depth,
+                                   const FarField& far) const {
+        const Assisting assisting{plan_, solver_->radiation()};
+        IndirectForces forces;
+        INDIR1(model_, INCPT2(model_, plan_, pair), assisting, forces);
+        if (model_.radiation())
+            forces.body = INDIR2(model_, hulls_, assisting, BDFOR2(model_, hulls_, plan_, fields, pair.headings));
+        const core::SurfaceFlow forcing = FSFOR2(model_, plan_, hulls_, run_.surface, pair, first_, second_),
+                                flow = INDFSP(hulls_, run_.surface, store_.influence(), pair.wave, depth, assisting);
+        INDFSI(model_, run_.surface, pair.wave,
+               {pair.headings, forcing, far, store_.far_waves(pair.first), store_.far_waves(pair.second)}, flow,
+               assisting, forces);
         return forces;
+    }
+
+    Status find_motions(const WavePair& pair, const FieldPair& fields, Matrix<cplx> force) {
+        core::CXADD(force, by_solution(MOTN2(model_, hulls_, run_.motion.external.mass, pair, fields)));
+        const AddedMass added = ADMDMP(model_, plan_, solver_->radiation().potential);
+        Matrix<cplx> motions;
+        if (!MOTSOL(run_.motion, plan_, pair.wave, added, force, motions).done())
+            return core::failure("Singular equations of motion of the second order, periods I and J above");
+        OUTRA2(run_, pair, plan_, motions);
+        return {};
+    }
+
+    /// The rows of the modes that are asked for, in the order of their solutions.
+    Matrix<cplx> by_solution(const Matrix<cplx>& by_mode) const {
+        Matrix<cplx> rows(plan_.solutions(), by_mode.cols());
+        for (std::int64_t n = 0; n < rows.cols(); ++n)
+            for (int s = 0; s < plan_.solutions(); ++s) rows(s, n) = by_mode(plan_.mode[s], n);
+        return rows;
     }
 
     Run& run_;
@@ -47,7 +102,8 @@ private:
     FirstOrderStore& store_;
     const core::SymmetryPlan plan_;  ///< of the modes that the second order is wanted for
     const std::vector<HullGeometry> hulls_;
-    FirstOrderFields first_, second_;  ///< of the present pair
+    std::optional<PairSolver> solver_;  ///< when the second-order potential is wanted
+    FirstOrderFields first_, second_;   ///< of the present pair
 };
 
 }  // namespace
@@ -69,6 +125,7 @@ void HDPAIR(Run& run, const WavePair& pair) {
 Status compute_pairs(Run& run, FirstOrderStore& store) {
     if (run.control.options.second_order() == 0) return {};
     PairLoop loop(run, store);
+    if (const Status status = loop.prepare(); !status.done()) return status;
     for (const WavePair& pair : run.second_order.pairs)
         if (const Status status = loop.compute(pair); !status.done()) return status;
     return {};

@@ -13,8 +13,8 @@ namespace vizuv {
 /// Two periods whose waves meet, and the wave of second order that they give.
 struct WavePair {
     PairKind kind = PairKind::sum;
-    int first = 0, second = 0;          ///< periods of the potential file; of a difference `first` is the shorter one
-    core::Wave wave{};                  ///< at the sum or difference frequency, with the wave number of a free wave
+    int first = 0, second = 0;            ///< periods of the potential file; of a difference `first` is the shorter one
+    core::Wave wave{};                    ///< at the sum or difference frequency, with the wave number of a free wave
     std::vector<HeadingPair> headings{};  ///< of the first and of the second wave
 };
 
