@@ -49,10 +49,10 @@ struct OptionFault {
 
 /// What the options are checked against besides the potential file and the control file.
 struct OptionLimits {
-    int headings = 0;                 ///< of the results
-    int max_rows = 0;                 ///< MAXSCR
-    int second_order_radiation = -1;  ///< IRAD2 of the second-order control file
-    real surface_radius = 0;          ///< where the free-surface data end, over the length scale; 0 without any
+    int headings = 0;                            ///< of the results
+    int max_rows = 0;                            ///< MAXSCR
+    int second_order_radiation = -1;             ///< IRAD2 of the second-order control file
+    const core::SurfaceGrid* surface = nullptr;  ///< around the hull, if there is any
 };
 
 /// Checks the options against their legal values, each other and what the run has for them. Finds all faults.

@@ -1,7 +1,6 @@
 // What the options of the control file may be. The checks go through the options in groups and collect every fault, so
 // that a user can mend all at once.
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 
 #include "vizuv/input/input.h"
@@ -147,7 +146,7 @@ private:
                 error(" Field point above free surface, N=", int(n) + 1);
             else if (model_.depth > 0 && p[2] < -margin - model_.depth)
                 error(" Field point below bottom, N=", int(n) + 1);
-            if (second_order && limits_.surface_radius > 0 && std::hypot(p[0], p[1]) > limits_.surface_radius)
+            if (second_order && limits_.surface && !limits_.surface->covers(p))
                 warning(" Field point outside the free-surface grid, N=", int(n) + 1);
         }
     }
@@ -182,7 +181,7 @@ Status check_options(const Run& run) {
     const OptionLimits limits{.headings = int(run.headings.size()),
                               .max_rows = run.settings.max_rows,
                               .second_order_radiation = run.second_order.irad2,
-                              .surface_radius = run.surface.head.empty() ? 0 : run.surface.radius};
+                              .surface = &run.surface};
     Status status;
     for (const OptionFault& fault : OPTCHK(run.model, run.control, limits)) {
         core::ERRMSG(fault.text, fault.value);

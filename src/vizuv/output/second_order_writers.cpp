@@ -1,4 +1,6 @@
 // Results of a pair of waves. Those of a sum frequency and those of a difference frequency have a file each.
+#include <numeric>
+
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
 
@@ -13,7 +15,8 @@ struct PairResult {
     Option option;
     Numeric sum, difference;
     const char *title, *columns;
-    int long_waves = 0;  ///< FarField::long_waves
+    int long_waves = 0;      ///< FarField::long_waves
+    const char* blank = "";  ///< before the title
 };
 
 /// The table of one pair, with its lines in the numeric file.
@@ -24,7 +27,8 @@ public:
           run_(run),
           pair_(pair),
           file_(pair.kind == PairKind::sum ? result.sum : result.difference) {
-        table.write("(//A,A)", pair.kind == PairKind::sum ? "SUM-FREQUENCY" : "DIFFERENCE-FREQUENCY", result.title);
+        table.write("(//A,A,A)", result.blank, pair.kind == PairKind::sum ? "SUM-FREQUENCY" : "DIFFERENCE-FREQUENCY",
+                    result.title);
     }
 
     /// Begins the block of a pair of headings.
@@ -77,7 +81,25 @@ void write_modes(Run& run, const WavePair& pair, const core::SymmetryPlan& plan,
     }
 }
 
+/// One value for each of these field points (row) and pair of headings (column).
+void write_points(Run& run, const WavePair& pair, const std::vector<int>& points, const Matrix<cplx>& values,
+                  const PairResult& result) {
+    PairTable out(run, pair, result);
+    for (std::size_t n = 0; n < pair.headings.size(); ++n) {
+        out.begin(pair.headings[n]);
+        out.table.write("(A)", result.columns);
+        for (std::size_t k = 0; k < points.size(); ++k) {
+            const Vec3& at = run.control.field_points[points[k]];
+            if (!run.surface.covers(1 / run.length() * at)) continue;
+            const numerics::Amplitude a = out.result(values(std::int64_t(k), std::int64_t(n)), points[k] + 1);
+            out.table.write("(1P,3E12.2,2X,E17.5,0P,I16)", at, a.modulus, a.degrees);
+        }
+        out.table.end_block();
+    }
+}
+
 constexpr const char* force_columns = "     Mod[F2(I)]     Pha[F2(I)]";
+constexpr const char* point_columns = "      x           y           z         Mod[Pf(x,y,z)]  Pha[Pf(x,y,z)]";
 
 }  // namespace
 
@@ -110,6 +132,56 @@ void OUTDF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, cons
                  .title = " EXCITING FORCES AND MOMENTS-DIRECT METHOD",
                  .columns = force_columns,
                  .long_waves = long_waves});
+}
+
+void OUTPB2(Run& run, const WavePair& pair, const Matrix<cplx>& pressure) {
+    const PairResult result{.option = Option::second_body_pressure,
+                            .sum = Numeric::body_pressure_sum,
+                            .difference = Numeric::body_pressure_difference,
+                            .title = " PRESSURE AT CENTROIDS OF BODY PANELS",
+                            .columns = "  I       x           y           z            Mod[Pb(I)]   Pha[Pb(I)] ",
+                            .blank = " "};
+    PairTable out(run, pair, result);
+    const std::vector<int>& codes = quadrants(run.model.plan);
+    for (std::size_t n = 0; n < pair.headings.size(); ++n) {
+        out.begin(pair.headings[n]);
+        for (std::size_t q = 0; q < codes.size(); ++q) {
+            const int quadrant = int(q) + 1;
+            if (codes.size() == 4) out.table.write("(A,I1)", "  Second order pressure in quadrant No. ", quadrant);
+            if (codes.size() == 2) out.table.write("(A,I1)", "  Second order pressure in half     No. ", quadrant);
+            out.table.write("(A)", result.columns);
+            const std::span<const cplx> values = pressure.col(std::int64_t(n + q * pair.headings.size()));
+            for (std::size_t i = 0; i < values.size(); ++i) {
+                const int panel = int(i) + 1;
+                const numerics::Amplitude a = out.result(values[i], quadrant, panel);
+                const Vec3 at = core::Mirror(codes[q])(run.length() * run.model.panels[i].centre);
+                out.table.write("(I5,1P,3E12.2,5X,E13.5,I13)", panel, at, a.modulus, a.degrees);
+            }
+        }
+        out.table.end_block();
+    }
+}
+
+void OUTPF2(Run& run, const WavePair& pair, const Matrix<cplx>& pressure) {
+    std::vector<int> points(run.control.field_points.size());
+    std::iota(points.begin(), points.end(), 0);
+    write_points(run, pair, points, pressure,
+                 {.option = Option::second_field_pressure,
+                  .sum = Numeric::field_pressure_sum,
+                  .difference = Numeric::field_pressure_difference,
+                  .title = " PRESSURE IN FLUID DOMAIN",
+                  .columns = point_columns,
+                  .blank = " "});
+}
+
+void OUTEL2(Run& run, const WavePair& pair, const Matrix<cplx>& elevation) {
+    write_points(run, pair, run.control.surface_points, elevation,
+                 {.option = Option::second_elevation,
+                  .sum = Numeric::elevation_sum,
+                  .difference = Numeric::elevation_difference,
+                  .title = " WAVE ELEVATION",
+                  .columns = point_columns,
+                  .blank = " "});
 }
 
 void OUTRA2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& motions) {

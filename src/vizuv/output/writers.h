@@ -53,6 +53,12 @@ void OUTQF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, cons
 void OUTIF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces, int long_waves);
 /// Exciting forces by the direct method, .12s .12d
 void OUTDF2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& forces, int long_waves);
+/// Pressure on the panels of the whole body, .13s .13d: a column for each pair of headings of each quadrant
+void OUTPB2(Run& run, const WavePair& pair, const Matrix<cplx>& pressure);
+/// Pressure at the field points, .14s .14d, and elevation at those on the free surface, .15s .15d: a row for each of
+/// these points. Where the free-surface data end there is no line.
+void OUTPF2(Run& run, const WavePair& pair, const Matrix<cplx>& pressure);
+void OUTEL2(Run& run, const WavePair& pair, const Matrix<cplx>& elevation);
 /// Motions, .16s .16d
 void OUTRA2(Run& run, const WavePair& pair, const core::SymmetryPlan& plan, const Matrix<cplx>& motions);
 
