@@ -1,6 +1,7 @@
 #include "korva/femass/beams.h"
 
 #include "frame/runtime/process.h"
+#include "korva/femass/element_geometry.h"
 #include "korva/femass/element_matrices.h"
 #include "korva/femass/integration_rules.h"
 #include "korva/femass/mass_matrix.h"
@@ -12,11 +13,8 @@ Vec3d unit(const Vec3d& v) { return 1 / norm(v) * v; }
 
 /// Rows e1, e2 along `across` = g x e1, e3.
 Mat3d axes_of(const Vec3d& e1, const Vec3d& across) {
-    const Vec3d e2 = unit(across), rows[] = {e1, e2, unit(cross(e1, e2))};
-    Mat3d axes;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) axes(i, j) = rows[i][j];
-    return axes;
+    const Vec3d e2 = unit(across);
+    return from_rows(e1, e2, unit(cross(e1, e2)));
 }
 
 }  // namespace
@@ -32,7 +30,7 @@ Matrix<real> BELS35(double length, double density, double area, double polar) {
     const auto term = [&em](int row, int column, double value) {
         em(row - 1, column - 1) = em(column - 1, row - 1) = real(value);
     };
-    /// Translation t and rotation r of each end; `sign` tells how a positive rotation moves the other end.
+    // Translation t and rotation r of each end; `sign` tells how a positive rotation moves the other end.
     const auto bending = [&](int t, int r, int sign) {
         const double ml = sign * m * length;
         for (const int end : {0, 6}) {

@@ -106,9 +106,8 @@ Status RCOS30(const CurvedShell& shell, const SurfaceFunctions& at_node, Mat3d& 
     }
     const Vec3d up = cross(g1, g2), across = as<double>(shell.nodes.back()) - as<double>(shell.nodes.front());
     if (norm(up) > 1e-5 * dot(across, across)) {
-        const Vec3d third = 1 / norm(up) * up, first = 1 / norm(g1) * g1, rows[] = {first, cross(third, first), third};
-        for (int i = 0; i < 3; ++i)
-            for (int j = 0; j < 3; ++j) axes(i, j) = rows[i][j];
+        const Vec3d third = 1 / norm(up) * up, first = 1 / norm(g1) * g1;
+        axes = from_rows(first, cross(third, first), third);
         return {};
     }
     const Status status{-1};

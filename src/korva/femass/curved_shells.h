@@ -12,7 +12,7 @@
 #include "base/fixed.h"
 #include "base/matrix.h"
 #include "base/status.h"
-#include "korva/femass/jacobian.h"
+#include "korva/femass/element_geometry.h"
 #include "korva/femass/solids.h"
 
 namespace korva {

@@ -50,8 +50,7 @@ Mat3d plane_stress(double young, double poisson) {
     return {{d, poisson * d, 0, poisson * d, d, 0, 0, 0, d * (1 - poisson) / 2}};
 }
 
-// Quadrilateral with incompatible modes
-// --------------------------------------------------------------------------------
+// Quadrilateral with incompatible modes -------------------------------------------------------------------------------
 
 Status check_quadrilateral(const Quadrilateral& q, int element) {
     records::File& out = frame::print_file();
@@ -142,8 +141,7 @@ Status LQUA35(const Matrix<real>& a1, const Quadrilateral& q, const Thicknesses&
     return status;
 }
 
-// Quadrilateral of four triangles
-// ----------------------------------------------------------------------------------------
+// Quadrilateral of four triangles -------------------------------------------------------------------------------------
 
 Status check_quarters(const Quadrilateral& q, int element) {
     for (std::size_t i = 0; i < 4; ++i) {

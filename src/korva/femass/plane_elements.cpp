@@ -4,6 +4,7 @@
 
 #include "datamanager/storage/message_log.h"
 #include "frame/runtime/process.h"
+#include "korva/femass/element_geometry.h"
 
 namespace korva {
 namespace {
@@ -33,9 +34,8 @@ Status DIRC30(std::span<const Vec3> nodes, Mat3d& axes) {
     const double distance = norm(normal);
     if (!(distance >= smallest))
         return bad_shape({"Local Z-axis cannot be defined ", "Coinciding nodes or three nodes on a straight line"});
-    const Vec3d z = 1 / distance * normal, rows[] = {x, cross(z, x), z};
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) axes(i, j) = rows[i][j];
+    const Vec3d z = 1 / distance * normal;
+    axes = from_rows(x, cross(z, x), z);
     return {};
 }
 

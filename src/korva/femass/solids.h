@@ -10,8 +10,8 @@
 
 #include "base/matrix.h"
 #include "base/status.h"
+#include "korva/femass/element_geometry.h"
 #include "korva/femass/element_masses.h"
-#include "korva/femass/jacobian.h"
 #include "korva/femass/solid_shapes.h"
 
 namespace korva {

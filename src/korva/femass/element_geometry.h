@@ -1,4 +1,4 @@
-// How an element's natural coordinates map to space.
+// Axes of an element, and how its natural coordinates map to space.
 #pragma once
 
 #include <array>
@@ -7,6 +7,11 @@
 #include "base/fixed.h"
 
 namespace korva {
+
+/// The matrix with these rows: the axes of an element are kept so, and it takes vectors to them.
+inline Mat3d from_rows(const Vec3d& a, const Vec3d& b, const Vec3d& c) {
+    return {{a[0], b[0], c[0], a[1], b[1], c[1], a[2], b[2], c[2]}};
+}
 
 /// Derivatives of the position by the three natural coordinates. Their determinant is the volume in space over that in
 /// natural coordinates.
