@@ -2,6 +2,8 @@
 #include "korva/input/steps.h"
 #include "frame/runtime/messages.h"
 #include "korva/main/driver.h"
+#include "korva/motions/combination.h"
+#include "korva/motions/equations_of_motion.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
@@ -30,9 +32,9 @@ Steps analysis_steps() {
             .POTNSL = [](int) { return missing(); },
             .SAVPOT = missing,
             .FORMOR = missing,
-            .MSLADM = missing,
-            .COMBIN = missing,
-            .MOTION = missing,
+            .MSLADM = [] { return LOGCOM(Option::linearise_drag) ? missing() : Status{}; },
+            .COMBIN = COMBIN,
+            .MOTION = MOTION,
             .AMPCHK = [](bool&) { return missing(); },
             .AMPCH3 = [](bool&) { return missing(); },
             .FORPOT = missing,
