@@ -49,6 +49,7 @@ Status read_models(Findings& found) {
     const Step steps[] = {
         {is(Option::members_151), "2.2 DATA SPECIFYING THE MORISON MODEL:", [&] { return MORDAT(found); }},
         {is(Option::panels_153), "2.3.1 DATA SPECIFYING THE PANEL MODEL:", [&] { return PANINF(found); }},
+        {is(Option::panels_153), "", [&] { return read_tanks(found); }},
         {is(Option::second_order) || is(Option::drift_damping),
          "2.3.2 DATA SPECIFYING THE FREE SURFACE MODEL:", ENVINF},
         {is(Option::offbody_surface), "2.3.3 DATA SPECIFYING THE OFFBODY KINEMATIC POINTS:", OBSURF},

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 #include "base/modes.h"
 #include "korva/input/check_report.h"
@@ -42,6 +43,7 @@ struct BodyData {
     Mat6 restoring;      ///< with lines and given matrices
     real reference = 0;  ///< volume of its panels
     real GM4 = 0, GM5 = 0;
+    std::span<const Tank> tanks;  ///< all of them belong to body 1
 };
 
 Vec3 printed(const Units& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
@@ -237,6 +239,23 @@ Status print_restoring(const Units& u, int body, BodyData& b, real first_volume,
     return {};
 }
 
+/// The liquid takes from the stability of its body: C33 is negative.
+void print_tanks(const Units& u, const BodyData& b) {
+    block_heading("HYDROSTATIC DATA FOR THE TANKS:");
+    for (std::size_t t = 0; t < b.tanks.size(); ++t) {
+        const Tank& tank = b.tanks[t];
+        if (tank.empty) continue;
+        block_heading("TANK" + number(int(t) + 1) + ":");
+        value_line("VOLUME OF TANK FLUID", "VOL", tank.volume, "L**3");
+        value_line("MASS OF TANK FLUID", "RHO*VOL", tank.mass, "M");
+        const Mat6 restoring = tank.density / u.rho * tank.restoring;
+        value_line("WATER PLANE AREA", "WPLA", std::abs(restoring(heave, heave) * u.stiffness / (tank.density * u.g)),
+                   "L**2");
+        point_lines("CENTRE OF BUOYANCY", "CB", printed(u, tank.centre));
+        restoring_lines(u, restoring);
+    }
+}
+
 // Equilibrium -------------------------------------------------------------------------------------------------------
 
 struct StaticLoad {
@@ -257,22 +276,20 @@ StaticLoad static_load(const Units& u, const BodyData& b) {
     };
     add(u.g * u.rho * b.volume, b.buoyancy);
     add(-u.g * b.mass, b.gravity);
-    if (u.bodies == 1)
-        for (const Tank& tank : tanks)
-            if (!tank.empty) add(-u.g * tank.mass, tank.centre);
+    for (const Tank& tank : b.tanks)
+        if (!tank.empty) add(-u.g * tank.mass, tank.centre);
     return load;
 }
 
 /// Centre of gravity with the liquid of all tanks.
-Vec3 loaded_centre(const Units& u, const BodyData& b) {
+Vec3 loaded_centre(const BodyData& b) {
     real mass = b.mass;
     Vec3 moment = b.mass * b.gravity;
-    if (u.bodies == 1)
-        for (const Tank& tank : tanks) {
-            if (tank.empty) continue;
-            mass += tank.mass;
-            moment += tank.mass * tank.centre;
-        }
+    for (const Tank& tank : b.tanks) {
+        if (tank.empty) continue;
+        mass += tank.mass;
+        moment += tank.mass * tank.centre;
+    }
     return (1 / mass) * moment;
 }
 
@@ -315,7 +332,7 @@ void print_equilibrium(const Units& u, const BodyData& b, Findings& found) {
     value_line("               TRIM ANGLE IN PITCH", "ALFAY", displacement(load.moment[1], pitch, L2H) * degrees,
                "DEG");
 
-    const Vec3 apart = b.buoyancy - loaded_centre(u, b);
+    const Vec3 apart = b.buoyancy - loaded_centre(b);
     if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
         out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
     if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)
@@ -329,6 +346,7 @@ void print_equilibrium(const Units& u, const BodyData& b, Findings& found) {
 
 Status print_body(const Units& u, int body, real& first_volume, Findings& found) {
     BodyData b;
+    if (body == 1) b.tanks = tanks;
     print_geometry(u, body);
     if (LOGCOM(Option::members_151))
         if (Status s = print_member_counts(found); !s.done()) return s;
@@ -340,6 +358,7 @@ Status print_body(const Units& u, int body, real& first_volume, Findings& found)
     if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
     if (b.mass > u.zero)
         if (Status s = print_restoring(u, body, b, first_volume, found); !s.done()) return s;
+    if (!b.tanks.empty()) print_tanks(u, b);
     if (b.volume < u.zero) echo_error(found, "DISPLACED VOLUME IS ZERO.");
     if (b.mass > u.zero) print_equilibrium(u, b, found);
     new_page();

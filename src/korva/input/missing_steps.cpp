@@ -32,13 +32,9 @@ Status SWINIT() { return missing("The result file"); }
 
 Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
 Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of panel results") : Status{}; }
-Status TRFTFD() { return count(Card::HYDTDENS) > 0 ? missing("The transfer of tanks") : Status{}; }
 Status TRF2ND() { return count(Card::HYD2POTT) > 0 ? missing("The transfer of second-order data") : Status{}; }
 Status TRFWDD() { return missing("The transfer of the free surface"); }
 
-Status panels_from_elements(PanelModel&, PanelBody&, int, Findings&) {
-    return missing("The panel model from finite elements");
-}
 Status MASMOR(MassProperties&) { return missing("The mass of the Morison model"); }
 Status RESMOR(bool, HydrostaticData&) { return missing("The restoring of the Morison model"); }
 

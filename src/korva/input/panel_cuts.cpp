@@ -40,19 +40,18 @@ CutPanel split(const std::vector<Vec3>& p) {
     }
 }
 
-/// The corner of a panel that alone lies below the plane between its neighbours.
+/// What is kept of a panel at a corner whose neighbours lie on the other side of the plane.
 PanelVertices corner(const PanelVertices& panel, int i, real level) {
     const Vec3 &before = panel[(i + 3) % 4], &after = panel[(i + 1) % 4];
     return panel_of(crossing(before, panel[i], level), panel[i], crossing(panel[i], after, level));
 }
 
-}  // namespace
-
-CutPanel CUTPAN(PanelVertices panel, real level, real tolerance) {
+/// Keeps the side of the plane to which `side` points: 1 below, -1 above. `above` and `below` are meant for the first.
+CutPanel cut(PanelVertices panel, real level, real tolerance, int side) {
     for (Vec3& vertex : panel)
         if (std::abs(vertex[2] - level) <= tolerance) vertex[2] = level;
-    const auto above = [level](const Vec3& p) { return p[2] > level; };
-    const auto below = [level](const Vec3& p) { return p[2] < level; };
+    const auto above = [level, side](const Vec3& p) { return side * (p[2] - level) > 0; };
+    const auto below = [level, side](const Vec3& p) { return side * (p[2] - level) < 0; };
     if (std::ranges::none_of(panel, below))
         return {std::ranges::any_of(panel, above) ? Cut::gone : Cut::in_plane, panel};
     if (std::ranges::none_of(panel, above)) return {Cut::kept, panel};
@@ -79,15 +78,9 @@ CutPanel CUTPAN(PanelVertices panel, real level, real tolerance) {
     return split(kept);
 }
 
-CutPanel SBDPAN(PanelVertices panel, real level, real tolerance) {
-    const auto mirror = [level](PanelVertices& vertices) {
-        for (Vec3& vertex : vertices) vertex[2] = 2 * level - vertex[2];
-    };
-    mirror(panel);
-    CutPanel cut = CUTPAN(panel, level, tolerance);
-    mirror(cut.first);
-    mirror(cut.second);
-    return cut;
-}
+}  // namespace
+
+CutPanel CUTPAN(PanelVertices panel, real level, real tolerance) { return cut(panel, level, tolerance, 1); }
+CutPanel SBDPAN(PanelVertices panel, real level, real tolerance) { return cut(panel, level, tolerance, -1); }
 
 }  // namespace korva

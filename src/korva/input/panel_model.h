@@ -2,6 +2,7 @@
 // reported on the way. Lengths are over L.
 #pragma once
 
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -49,6 +50,13 @@ void report_too_many_panels(Findings& found);
 /// Reads the panels of a single body from its panel file. -1: it can't be opened or doesn't fit the input; -2: it can't
 /// be read.
 Status GDFINF(PanelModel& model, PanelBody& body, Findings& found);
+
+/// Works out the geometry of panels, the first of which bears the number `first`. False when one of them can't be used;
+/// an error has been counted then.
+bool measure(std::span<const BasicPanel> basic, int first, std::vector<core::Panel>& panels, Findings& found);
+
+/// Prints how many panels were made, and of what. `where` tells the body, or the tank.
+void print_counts(std::string_view where, const PanelBody& body, bool of_tank = false);
 
 /// Works out the geometry of all panels and the hydrostatics of each body, and stores the panel model. 1: a panel has
 /// no geometry; the error is counted and nothing stored.

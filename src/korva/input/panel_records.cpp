@@ -162,39 +162,6 @@ void count_line(std::string_view text, int count) {
     print_file().write("(8X,A,A,I6)", dotted, ":", count);
 }
 
-void print_counts(const PanelBody& body, int b) {
-    const ElementCounts& n = body.elements;
-    empty_lines(1);
-    title("    SUMMARY FROM THE PANEL MODEL GENERATOR FOR BODY NUMBER :" + number(b));
-    count_line("NUMBER OF BASIC PANELS GENERATED ", body.count);
-    if (n.modified > 0)
-        count_line("NUMBER OF PANELS FROM MODIFYING ELEMENTS AT THE STILL WATER LINE OR AT THE SEA BED ", n.modified);
-    if (n.split > 0)
-        count_line("NUMBER OF PANELS FROM MODIFYING AND SPLITTING ELEMENTS AT THE STILL WATER LINE OR AT THE SEA BED ",
-                   n.split);
-    if (INTCOM(Integer::model_code) != 11)
-        count_line("NUMBER OF ELEMENTS ENCOUNTERED IN THE GIVEN INPUT MODEL ", n.elements);
-    if (n.dry > 0) count_line("NUMBER OF DRY ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.dry);
-    if (n.erroneous > 0) count_line("NUMBER OF ERRONEOUS ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.erroneous);
-    if (n.unrecognised > 0) count_line("NUMBER OF ELEMENTS OF UNRECOGNICED TYPE ", n.unrecognised);
-}
-
-/// The panels of a body as later steps need them; false when one can't be used.
-bool measure(const PanelModel& model, const PanelBody& body, std::vector<core::Panel>& panels, Findings& found) {
-    const core::PanelSize size = INTCOM(Integer::panel_size) >= 1 ? core::PanelSize::diagonal : core::PanelSize::area;
-    for (int i = body.first; i < body.first + body.count; ++i) {
-        const core::PanelCheck check = core::PANGEO(model.panels[i].vertices, size, panels.emplace_back());
-        core::report(check, i + 1, tell);
-        if (!check.rejected()) continue;
-        if (check.no_area)
-            report_no_area(model.panels[i], i + 1, found);
-        else
-            ++found.model_errors;
-        return false;
-    }
-    return true;
-}
-
 Status store_totals(const PanelModel& model, const Values& volumes) {
     std::vector<int> counts;
     for (const PanelBody& body : model.bodies) counts.push_back(body.count);
@@ -204,6 +171,42 @@ Status store_totals(const PanelModel& model, const Values& volumes) {
 }
 
 }  // namespace
+
+void print_counts(std::string_view where, const PanelBody& body, bool of_tank) {
+    const ElementCounts& n = body.elements;
+    const auto positive = [](std::string_view text, int count) {
+        if (count > 0) count_line(text, count);
+    };
+    empty_lines(1);
+    title("    SUMMARY" + std::string(where));
+    count_line("NUMBER OF BASIC PANELS GENERATED ", body.count);
+    positive(of_tank ? "NUMBER OF PANELS FROM MODIFYING AND SPLITTING ELEMENTS AT THE STILL WATER LINE IN THE TANK "
+                     : "NUMBER OF PANELS FROM MODIFYING ELEMENTS AT THE STILL WATER LINE OR AT THE SEA BED ",
+             n.modified);
+    positive("NUMBER OF PANELS FROM MODIFYING AND SPLITTING ELEMENTS AT THE STILL WATER LINE OR AT THE SEA BED ",
+             n.split);
+    if (INTCOM(Integer::model_code) != 11)
+        count_line("NUMBER OF ELEMENTS ENCOUNTERED IN THE GIVEN INPUT MODEL ", n.elements);
+    positive("NUMBER OF DRY ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.dry);
+    positive("NUMBER OF ERRONEOUS ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.erroneous);
+    positive("NUMBER OF ELEMENTS OF UNRECOGNICED TYPE ", n.unrecognised);
+}
+
+bool measure(std::span<const BasicPanel> basic, int first, std::vector<core::Panel>& panels, Findings& found) {
+    const core::PanelSize size = INTCOM(Integer::panel_size) >= 1 ? core::PanelSize::diagonal : core::PanelSize::area;
+    for (std::size_t i = 0; i < basic.size(); ++i) {
+        const int number = first + int(i);
+        const core::PanelCheck check = core::PANGEO(basic[i].vertices, size, panels.emplace_back());
+        core::report(check, number, tell);
+        if (!check.rejected()) continue;
+        if (check.no_area)
+            report_no_area(basic[i], number, found);
+        else
+            ++found.model_errors;
+        return false;
+    }
+    return true;
+}
 
 Status HYDGEO(const PanelModel& model, Findings& found) {
     PanelArrays arrays;
@@ -215,7 +218,8 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
         const std::array<real, 4> origin = origin_of(int(b) + 1);
         append(origins, origin);
         std::vector<core::Panel> panels;
-        if (!measure(model, body, panels, found)) return {1};
+        if (!measure(std::span(model.panels).subspan(body.first, body.count), body.first + 1, panels, found))
+            return {1};
 
         const core::Placement placement = placement_of(body, origin);
         at_rest.push_back(core::integrate_hydrostatics(panels, placement, {.sides_only = false, .least = 1e-6f}));
@@ -240,7 +244,7 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
     if (Status s = PGHYD(Put::create, Record::body_origins, {1}, origins); !s.done()) return s;
     for (std::size_t b = 0; b < model.bodies.size(); ++b) {
         if (Status s = store_hydrostatics(model.bodies[b], int(b) + 1, at_rest[b], wetted_area); !s.done()) return s;
-        print_counts(model.bodies[b], int(b) + 1);
+        print_counts(" FROM THE PANEL MODEL GENERATOR FOR BODY NUMBER :" + number(int(b) + 1), model.bodies[b]);
     }
     return store_totals(model, volumes);
 }

@@ -30,20 +30,21 @@ Status EXECHK(Findings& found);  ///< checks them and prints what the run will d
 Status TRFDAT(Findings& found);  ///< moves them to the stores
 Status INILOG();                 ///< sets all logical options
 
-Status MORDAT(Findings& found);  ///< Morison model
-Status PANINF(Findings& found);  ///< panel models of all bodies, their hydrostatics. 1: there is none, for an error
-Status ENVINF();                 ///< panels on the free surface
-Status OBSURF();                 ///< off-body points on a surface
-Status DUADAT(Findings& found);  ///< panels tied to parts of members
-Status SECDAT(Findings& found);  ///< sections
-Status MASDAT();                 ///< mass
-Status RESTDT();                 ///< restoring
-Status OFFDAT(Findings& found);  ///< off-body points
-Status CURDAT(Findings& found);  ///< current
-Status DIMGMA();                 ///< brings the matrices of the bodies to store form
-Status LOADAT();                 ///< defaults of the load files
-Status TRFMOR();                 ///< makes the element store of the Morison loads
-Status DATOUT(Findings& found);  ///< prints and checks what came out
-Status SWINIT();                 ///< begins the result file
+Status MORDAT(Findings& found);      ///< Morison model
+Status PANINF(Findings& found);      ///< panel models of all bodies, their hydrostatics. 1: there is none, for an error
+Status read_tanks(Findings& found);  ///< panel models of the tanks of body 1
+Status ENVINF();                     ///< panels on the free surface
+Status OBSURF();                     ///< off-body points on a surface
+Status DUADAT(Findings& found);      ///< panels tied to parts of members
+Status SECDAT(Findings& found);      ///< sections
+Status MASDAT();                     ///< mass
+Status RESTDT();                     ///< restoring
+Status OFFDAT(Findings& found);      ///< off-body points
+Status CURDAT(Findings& found);      ///< current
+Status DIMGMA();                     ///< brings the matrices of the bodies to store form
+Status LOADAT();                     ///< defaults of the load files
+Status TRFMOR();                     ///< makes the element store of the Morison loads
+Status DATOUT(Findings& found);      ///< prints and checks what came out
+Status SWINIT();                     ///< begins the result file
 
 }  // namespace korva

@@ -309,7 +309,8 @@ Status define_all() {
         {123, {waves, bodies, bodies, sections}},
         {124, {waves, bodies, bodies, sections}},
     };
-    for (DataType& data : store) data = {};
+    // Who keeps something made from the records of an earlier run must see that they are gone.
+    for (DataType& data : store) data = {.maxima = {}, .slots = {}, .changes = data.changes + 1};
     for (const Definition& definition : definitions)
         if (Status s = define(Record(definition.type), definition.maxima); s.failed()) return s;
     return {};

@@ -1,0 +1,161 @@
+// Hulls and tanks from the steel boxes of tests/interfacefile/files: 20 x 10 m, 5 m deep, the top at z = 0.
+#include <filesystem>
+
+#include "control_cards.h"
+#include "interfacefile/model_cards.h"
+#include "korva/input/steps.h"
+#include "support/places.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+/// A run with one of the boxes. Its cards and files may be changed before they are read.
+struct BoxModel {
+    RunStore run;
+    Findings found;
+
+    explicit BoxModel(int number) {
+        for (const char* name : {"T1.FEM", "T2.FEM", "T10.FEM", "T11.FEM", "T20.FEM"})
+            std::filesystem::copy(rooms + "/interfacefile/files/" + name, name);
+        ACDTAB();
+        card(Card::korvaA1, {1, 0, 1, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+        card(Card::korvaA2, {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665f, 0, 0});
+        card(Card::korvaA3, {0, 0, -3, 3, 3, 3, 0, 0, 0, 1.025e6f, 0, 0});
+        card(Card::korvaA4, {0, 1});
+        card(Card::korvaA8, {0, real(number), 0, 0});
+        card(Card::korvaA9, {0, 0, 0, 0});
+        card(Card::HYDWAVE, {0, 1, 6, 1});
+    }
+
+    void read() {
+        ASSERT_FALSE(EXECHK(found).failed()) << run.printed();
+        ASSERT_TRUE(TRFDAT(found).done()) << run.printed();
+        ASSERT_TRUE(INILOG().done());
+        ASSERT_FALSE(PANINF(found).failed()) << run.printed();
+        ASSERT_TRUE(read_tanks(found).done()) << run.printed();
+    }
+
+    void expect_hull(real volume, real centre) {
+        std::vector<real> record(hydrostatics::words);
+        ASSERT_TRUE(PGHYD(Get::record, Record::panel_hydrostatics, {1}, record).done()) << run.printed();
+        EXPECT_NEAR(record[hydrostatics::volume], volume / 1000, 1e-5);
+        EXPECT_NEAR(record[hydrostatics::waterplane], 2, 1e-5);
+        EXPECT_NEAR(10 * record[hydrostatics::volume_moment + 2] / record[hydrostatics::volume], centre, 1e-4);
+        EXPECT_EQ(found.errors() + found.warnings, 0) << run.printed();
+    }
+};
+
+TEST(ModelPanels, MakeTheSameHullOfEachModel) {
+    for (const int number : {1, 10, 11, 20}) {
+        BoxModel box(number);
+        box.read();
+        box.expect_hull(1000, -2.5);
+    }
+}
+
+TEST(ModelPanels, EndAtTheWater) {
+    BoxModel lifted(1);
+    rewrite(Card::korvaA2, 9, 1);  // the model's origin is 1 m above the water
+    lifted.read();
+    lifted.expect_hull(800, -2);
+    const std::string printed = lifted.run.printed();
+    int modified = 0;
+    for (std::size_t at = 0; (at = printed.find("ELEMENT IS MODIFIED", at)) != printed.npos; ++at) ++modified;
+    EXPECT_EQ(modified, 4);
+}
+
+TEST(ModelPanels, FaceTheWaterInAMirroredSolid) {
+    BoxModel halves(11);
+    std::string solid = cards("IDENT", {1, 2, 3, 0});
+    int node = 0;
+    for (double z : {-5, 0})
+        for (const auto& [x, y] : {std::pair{0, -5}, {10, -5}, {10, 5}, {0, 5}}) {
+            ++node;
+            solid += cards("GNODE", {100. + node, double(node), 6, 123456}) +
+                     cards("GCOORD", {double(node), double(x), double(y), z});
+        }
+    solid += cards("GELMNT1", {501, 1, 21, 0, 1, 2, 3, 4, 5, 6, 7, 8});
+    solid += cards("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+    solid += cards("BEUSLO", {1, 3, 0, 0, 1, 8, 0, 11101, 1, 0, 0, 0}) + "IEND\n";
+    write_file("T2.FEM", solid);
+    halves.read();
+    halves.expect_hull(1000, -2.5);
+}
+
+/// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2.
+void add_tank() {
+    std::string text;
+    int node = 8;
+    for (double z : {-4, -1})
+        for (const auto& [x, y] : {std::pair{2, -1}, {6, -1}, {6, 3}, {2, 3}}) {
+            ++node;
+            text += cards("GNODE", {100. + node, double(node), 6, 123456}) +
+                    cards("GCOORD", {double(node), double(x), double(y), z});
+        }
+    // Anticlockwise, seen from the liquid.
+    const int walls[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4}, {4, 8, 5, 1}, {5, 8, 7, 6}};
+    int element = 5;
+    for (const auto& wall : walls) {
+        ++element;
+        text += cards("GELMNT1",
+                      {500. + element, double(element), 24, 0, 8. + wall[0], 8. + wall[1], 8. + wall[2], 8. + wall[3]});
+        text += cards("GELREF1", {double(element), 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
+        text += cards("BEUSLO", {2, 3, 0, 0, double(element), 4, 0, 1, -1, 0, 0, 0});
+    }
+    write_file("T1.FEM", with("T1.FEM", text));
+}
+
+TEST(ModelPanels, HoldTheLiquidOfATank) {
+    const struct {
+        real filling, surface;
+        std::size_t panels;
+        real volume, centre, C33, C44, C55;  ///< the latter over the weight of a cubic metre
+    } cases[] = {
+        {0, -2, 5, 32, -3, -16, 58.66667f, -181.33333f},
+        {1, -1, 6, 48, -2.5f, 0, 120, 120},
+        {2, -1, 0, 0, 0, 0, 0, 0},
+    };
+    for (const auto& c : cases) {
+        BoxModel box(1);
+        add_tank();
+        card(Card::HYDTDENS, {2, 1, 0, 2, 800, c.filling, 4, 1, c.surface, 0, 0});
+        box.read();
+        box.expect_hull(1000, -2.5);
+        ASSERT_EQ(tanks.size(), 1);
+        const Tank& tank = tanks[0];
+        EXPECT_EQ(tank.panels.size(), c.panels);
+        if (tank.empty) continue;
+        EXPECT_NEAR(tank.volume, c.volume, 1e-4);
+        EXPECT_NEAR(tank.mass, 800 * c.volume, 0.1);
+        EXPECT_NEAR(norm(tank.centre - Vec3{{4, 1, c.centre}}), 0, 1e-4);
+        const real unit = 1025 * 9.80665f;
+        EXPECT_NEAR(tank.restoring(2, 2) / unit, c.C33, 1e-3);
+        EXPECT_NEAR(tank.restoring(3, 3) / unit, c.C44, 1e-3);
+        EXPECT_NEAR(tank.restoring(4, 4) / unit, c.C55, 1e-3);
+        EXPECT_EQ(tank.reference_panel, tank.full ? 6 : 0);  // the roof
+        EXPECT_NEAR(tank.corners[0][0][2], (-4 - c.surface) / 10 - (tank.full ? 0.01f : 0), 1e-6);
+    }
+}
+
+TEST(ModelPanels, TellWhatIsWrongWithATank) {
+    const struct {
+        std::vector<real> input;
+        const char* text;
+    } cases[] = {
+        {{2, 2, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."},
+        {{2, 1, 0, 3, 800, 0, 4, 1, -2, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
+        {{2, 1, 0, 2, 800, 0, 4, 1, -6, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
+    };
+    for (const auto& c : cases) {
+        BoxModel box(1);
+        add_tank();
+        card(Card::HYDTDENS, c.input);
+        box.read();
+        EXPECT_GT(box.found.model_errors, 0);
+        EXPECT_NE(box.run.printed().find(c.text), std::string::npos) << c.text;
+    }
+}
+
+}  // namespace
+}  // namespace korva
