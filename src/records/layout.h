@@ -165,8 +165,10 @@ private:
     /// A text in quotes. A quote inside it stands twice: the first one ends a field, the second begins the next.
     constexpr bool literal(char quote) {
         for (std::size_t search = at_;; search = at_ + 1) {
-            const std::size_t end = text_.find(quote, search);
-            if (end == std::string_view::npos) return false;
+            // Not string_view::find: a build with sanitizers can't call it while it compiles.
+            std::size_t end = search;
+            while (end < text_.size() && text_[end] != quote) ++end;
+            if (end >= text_.size()) return false;
             add({Field::Is::literal, 1, int(end - at_), 0, int(at_)});
             at_ = end + 1;
             if (at_ == text_.size() || text_[at_] != quote) return true;
@@ -199,8 +201,6 @@ public:
     constexpr int status() const { return status_; }
 
 private:
-    static constexpr Field new_round{Field::Is::new_line};
-
     constexpr const Field* step(bool items_left) {
         for (;;) {
             const Field& field = layout_.fields[at_++];
@@ -228,7 +228,7 @@ private:
                         return nullptr;
                     }
                     at_ = layout_.again;
-                    return &new_round;
+                    return &new_round_;
                 default:
                     if (field.takes_item() && !items_left) return nullptr;
                     field_ = &field;
@@ -239,6 +239,7 @@ private:
     }
 
     const Layout& layout_;
+    const Field new_round_{Field::Is::new_line};
     const Field* field_ = nullptr;  // repeated `left_` times more
     int left_ = 0;
     int at_ = 0;
