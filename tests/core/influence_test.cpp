@@ -357,7 +357,7 @@ TEST(Influence, FieldPointsAgreeWithTheMatrix) {
 TEST(Influence, OfAVectorForcing) {
     for (const Formulation& formulation : {Formulation{}, Formulation{.quadrature = true, .logarithm = true}})
         for (const real depth : {-1.f, 1.4f}) {
-            Hull hull(box, 1, 1, formulation);
+            Hull hull(test::hemisphere(6, 6, true), 1, 1, formulation);
             const std::int64_t n = hull.size(), parts = 4, columns = 3 * n;
             hull.wave = {1, 1, 1, depth};
             if (depth > 0) {

@@ -152,7 +152,7 @@ TEST(FarField, LosesWhatAnAnnulusHolds) {
                 waves[1] = FFCOEF({hull.panels, hull.plan}, second, std::span(heading + 1, 1), hull.strengths, terms);
                 radiation = FBCOEF({hull.panels, hull.plan}, third, hull.strengths, terms);
                 const HeadingPair pairs[] = {{0, 0}};
-                far[i] = CONINT(field, waves[0], waves[1], pairs, radiation)(0, 0);
+                far[i] = CONINT(far_fields(field, waves[0], waves[1], pairs), radiation)(0, 0);
             }
 
             const ComplexSeries none(16);

@@ -128,11 +128,11 @@ TEST(SecondOrder, OfACylinder) {
     write_surface();
     for (const std::size_t sliding : {0, 1}) {
         SCOPED_TRACE(sliding);
-        write_case({hull, 1, periods, headings, sliding ? "3*0 1 4*0 2 1 1 5*0" : "8*0 2 1 1 5*0"});
+        write_case({hull, 1, periods, headings, sliding ? "3*0 1 4*0 2 1 1 1 4*0" : "8*0 2 1 1 1 4*0"});
         if (sliding) write_motions(periods, headings, {{1, 0.5}});
         run_programs(sliding ? "" : "/KORVA=0");
         expect_forces("10", quadratic[sliding], 0.015);
-        expect_forces("11", whole[sliding], sliding ? 0.1 : 0.05);
+        for (const char* method : {"11", "12"}) expect_forces(method, whole[sliding], sliding ? 0.1 : 0.05);
 
         const std::vector<Result> steady = results("H.10d");
         for (const Result& drift : results("H.9")) {  // the difference of two equal frequencies is none
@@ -152,15 +152,16 @@ TEST(SecondOrder, OfAFloatingHemisphere) {
         return std::pair(std::cos(latitude), -std::sin(latitude));
     };
     write_surface();
-    write_case({quarter_of_revolution(16, 16, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 6*0 1 4*0 1", -0.3, 0.6});
+    write_case({quarter_of_revolution(16, 16, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 6*0 1 1 3*0 1", -0.3, 0.6});
     run_programs();
-    expect_forces("11",
-                  {{2.8, 2.8, 0, sum, 1, {-0.111, -0.119}},
-                   {2.8, 2.8, 0, sum, 3, {0.266, 0.063}},
-                   {2.8, 3.6, 0, sum, 3, {0.165, 0.044}},
-                   {2.8, 3.6, 0, difference, 1, {0.001, 0.087}},
-                   {2.8, 3.6, 0, difference, 3, {0.282, -0.004}}},
-                  0.04);
+    for (const char* method : {"11", "12"})
+        expect_forces(method,
+                      {{2.8, 2.8, 0, sum, 1, {-0.111, -0.119}},
+                       {2.8, 2.8, 0, sum, 3, {0.266, 0.063}},
+                       {2.8, 3.6, 0, sum, 3, {0.165, 0.044}},
+                       {2.8, 3.6, 0, difference, 1, {0.001, 0.087}},
+                       {2.8, 3.6, 0, difference, 3, {0.282, -0.004}}},
+                      0.04);
     expect_forces("16",
                   {{2.8, 2.8, 0, sum, 1, {0.034, -0.010}},
                    {2.8, 2.8, 0, sum, 3, {-0.017, -0.025}},

@@ -89,7 +89,7 @@ FOR_EACH_MACHINE void expand(const Panel& panel, const Points& points, const std
         const Multipole m = at(k);
         out.gradient[0][k] = range[k] == expanded ? a[0] * m.gx + a[1] * m.gy + a[2] * m.gz : 0;
         out.gradient[1][k] = range[k] == expanded ? a[3] * m.gx + a[4] * m.gy + a[5] * m.gz : 0;
-        out.gradient[2][k] = range[k] == expanded ? a[6] * m.gx + a[7] * m.gy + a[8] * m.gz : 0;
+        out.gradient[2][k] = out.rise[k] = range[k] == expanded ? a[6] * m.gx + a[7] * m.gy + a[8] * m.gz : 0;
     }
 }
 

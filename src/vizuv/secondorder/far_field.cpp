@@ -317,15 +317,31 @@ ComplexSeries FarField::CONKER(const FarWave& first, const FarWave& second) cons
     return result;
 }
 
-Matrix<cplx> CONINT(const FarField& field, std::span<const FarWave> first, std::span<const FarWave> second,
-                    std::span<const HeadingPair> headings, std::span<const ComplexSeries> radiation) {
-    Matrix<cplx> result(std::int64_t(radiation.size()), std::int64_t(headings.size()));
-    for (std::size_t p = 0; p < headings.size(); ++p) {
-        const ComplexSeries waves = field.CONKER(first[headings[p].first], second[headings[p].second]);
+std::vector<ComplexSeries> far_fields(const FarField& field, std::span<const FarWave> first,
+                                      std::span<const FarWave> second, std::span<const HeadingPair> headings) {
+    std::vector<ComplexSeries> fields;
+    for (const HeadingPair& pair : headings) fields.push_back(field.CONKER(first[pair.first], second[pair.second]));
+    return fields;
+}
+
+Matrix<cplx> CONINT(std::span<const ComplexSeries> fields, std::span<const ComplexSeries> radiation) {
+    Matrix<cplx> result(std::int64_t(radiation.size()), std::int64_t(fields.size()));
+    for (std::size_t n = 0; n < fields.size(); ++n)
         for (std::size_t s = 0; s < radiation.size(); ++s)
-            result(std::int64_t(s), std::int64_t(p)) = cplx(product(radiation[s], waves));
-    }
+            result(std::int64_t(s), std::int64_t(n)) = cplx(product(radiation[s], fields[n]));
     return result;
+}
+
+void CONIN2(std::span<const ComplexSeries> fields, const core::SymmetryPlan& plan, const core::Wave& wave,
+            std::span<const Vec3> points, MatrixView<cplx> potential) {
+    if (fields.empty()) return;
+    const auto count = std::int64_t(fields.size());
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const ComplexSeries source = BESSUM(wave, points[i], fields[0].terms());
+        for (std::int64_t column = 0; column < potential.cols; ++column)
+            potential(std::int64_t(i), column) +=
+                cplx(product(source, fields[column % count], &plan.parts[column / count]));
+    }
 }
 
 }  // namespace vizuv

@@ -70,9 +70,17 @@ private:
     std::vector<std::complex<double>> size_;                       ///< what these have been divided by, for each l
 };
 
-/// The far-field integrals of the indirect method: a row for each radiation solution, given by its series at the pair's
-/// frequency, and a column for each heading pair.
-Matrix<cplx> CONINT(const FarField& field, std::span<const FarWave> first, std::span<const FarWave> second,
-                    std::span<const HeadingPair> headings, std::span<const ComplexSeries> radiation);
+/// The far fields of pairs of headings: the first of a wave of `first`, the second of one of `second`.
+std::vector<ComplexSeries> far_fields(const FarField& field, std::span<const FarWave> first,
+                                      std::span<const FarWave> second, std::span<const HeadingPair> headings);
+
+/// Their integrals with the radiation solutions, for the indirect method: a row for each solution, given by its series
+/// at the pair's frequency, and a column for each far field.
+Matrix<cplx> CONINT(std::span<const ComplexSeries> fields, std::span<const ComplexSeries> radiation);
+
+/// What they give at points of the water, for the direct method: added to `potential`, with a column for each far field
+/// of each part, far field + part * far fields.
+void CONIN2(std::span<const ComplexSeries> fields, const core::SymmetryPlan& plan, const core::Wave& wave,
+            std::span<const Vec3> points, MatrixView<cplx> potential);
 
 }  // namespace vizuv

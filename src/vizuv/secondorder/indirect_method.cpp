@@ -22,6 +22,16 @@ Matrix<cplx> over_hull(const core::SymmetryPlan& plan, std::int64_t columns, Sum
 
 }  // namespace
 
+Matrix<cplx> pressure_forces(const core::PotentialRun& model, const core::SymmetryPlan& plan,
+                             const Matrix<cplx>& pressure) {
+    return over_hull(plan, pressure.cols(), [&](std::int64_t column, int mode) {
+        cplxd sum = 0;
+        for (std::int64_t i = 0; i < pressure.rows(); ++i)
+            sum += double(model.panels[i].area() * model.normals(mode, i)) * cplxd(pressure(i, column));
+        return sum;
+    });
+}
+
 Matrix<cplx> IndirectForces::sum() const {
     Matrix<cplx> all = froude_krylov;
     for (const Matrix<cplx>* part : {&scattering, &body, &surface, &far})
@@ -34,12 +44,7 @@ void INDIR1(const core::PotentialRun& model, const core::IncidentValues& inciden
     const auto panels = std::int64_t(model.panels.size());
     const core::SymmetryPlan& plan = assisting.plan;
     const std::int64_t columns = incident.potential.cols();
-    forces.froude_krylov = over_hull(plan, columns, [&](std::int64_t column, int mode) {
-        cplxd sum = 0;
-        for (std::int64_t i = 0; i < panels; ++i)
-            sum += double(model.panels[i].area() * model.normals(mode, i)) * cplxd(incident.potential(i, column));
-        return sum;
-    });
+    forces.froude_krylov = pressure_forces(model, plan, incident.potential);
     forces.scattering = over_hull(plan, columns, [&](std::int64_t column, int mode) {
         const std::span<const cplx> potential = assisting.solutions.potential.col(plan.solution[mode]);
         cplxd sum = 0;
@@ -93,17 +98,19 @@ void INDFSI(const core::PotentialRun& model, const core::SurfaceGrid& surface, c
             const PairAround& pair, const core::SurfaceFlow& flow, const Assisting& assisting, IndirectForces& forces) {
     const core::SymmetryPlan& plan = assisting.plan;
     if (!surface.head.empty()) {
+        const std::int64_t columns = pair.forcing.value.cols();
         const std::vector<core::PartColumns> solutions = core::solution_columns(plan),
-                                             pairs = core::heading_columns(plan, std::int64_t(pair.headings.size()));
+                                             pairs =
+                                                 core::heading_columns(plan, columns / std::int64_t(plan.parts.size()));
         forces.surface = FSQSUM(surface, {flow, solutions}, {pair.forcing, pairs});
         const real copies = real(core::quadrants(plan).size());
         for (cplx& force : forces.surface.values())
             force *= copies / 4;  // the forcing is four times that of the potential
     }
-    if (pair.far.long_waves() != 0) return;
+    if (pair.far.empty()) return;
     const std::vector<ComplexSeries> radiation =
-        FBCOEF({model.panels, plan}, wave, assisting.solutions.source, pair.far.terms());
-    forces.far = CONINT(pair.far, pair.first, pair.second, pair.headings, radiation);
+        FBCOEF({model.panels, plan}, wave, assisting.solutions.source, pair.far[0].terms());
+    forces.far = CONINT(pair.far, radiation);
 }
 
 }  // namespace vizuv

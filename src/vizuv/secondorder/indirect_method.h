@@ -17,6 +17,10 @@ struct Assisting {
     const core::Solutions& solutions;
 };
 
+/// Forces of a pressure on the hull, given for each part of the plan: heading pair + part * heading pairs.
+Matrix<cplx> pressure_forces(const core::PotentialRun& model, const core::SymmetryPlan& plan,
+                             const Matrix<cplx>& pressure);
+
 /// The parts of the exciting forces: a row for each radiation solution, a column for each pair of headings. The
 /// quadratic force is yet to be added.
 struct IndirectForces {
@@ -44,10 +48,8 @@ core::SurfaceFlow INDFSP(const std::vector<HullGeometry>& hulls, const core::Sur
 
 /// A pair of waves outside the hull.
 struct PairAround {
-    const std::vector<HeadingPair>& headings;
-    const core::SurfaceFlow& forcing;          ///< from FSFOR2
-    const FarField& far;                       ///< with its radial integrals done
-    std::span<const FarWave> first, second{};  ///< by heading
+    core::SurfaceFlow forcing;       ///< from FSFOR2
+    std::vector<ComplexSeries> far;  ///< beyond the rim, one for each pair of headings; none where a wave is too long
 };
 
 /// Forces of the free surface, inside its rim and beyond: fills these two parts. `flow` comes from INDFSP.

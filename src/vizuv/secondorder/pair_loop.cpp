@@ -8,9 +8,7 @@
 #include "vizuv/firstorder/motions.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
-#include "vizuv/secondorder/far_field.h"
-#include "vizuv/secondorder/indirect_method.h"
-#include "vizuv/secondorder/pair_solver.h"
+#include "vizuv/secondorder/direct_method.h"
 #include "vizuv/secondorder/second_motions.h"
 #include "vizuv/secondorder/surface_forcing.h"
 
@@ -30,7 +28,7 @@ public:
     Status prepare() {
         if (options_.second_order() == 1) return {};
         if (!numerics::room_for_products()) return core::failure(no_memory_for_pairs);
-        return solver_.emplace(model_, plan_, run_.settings.max_rows).RNKMAT();
+        return solver_.emplace(model_, plan_, run_.settings.max_rows, direct()).RNKMAT();
     }
 
     Status compute(const WavePair& pair) {
@@ -50,31 +48,58 @@ private:
         core::GreenDepth depth;
         if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, depth).done())
             return core::failure("Error return in HGRN98: depth HBOT is illegal ");
-        if (const Status status = solver_->solve(pair.wave, depth); !status.done()) return status;
-
-        if (options_[Option::indirect_force] != 1 && options_[Option::second_motion] != 1) return {};
         FarField far({model_.waves[pair.first], model_.waves[pair.second], pair.wave, pair.kind == PairKind::difference,
                       run_.surface.radius});
-        if (far.long_waves() == 0)
+        PairAround around{FSFOR2(model_, plan_, hulls_, run_.surface, pair, first_, second_), {}};
+        if (far.long_waves() == 0) {
             if (const Status status = far.integrate(pair.first + 1, pair.second + 1); !status.done()) return status;
-        Matrix<cplx> force = indirect_forces(pair, fields, depth, far).sum();
-        core::CXADD(force, quadratic);
-        if (options_[Option::indirect_force] == 1) OUTIF2(run_, pair, plan_, force, far.long_waves());
-        return options_[Option::second_motion] == 1 ? find_motions(pair, fields, force) : Status{};
+            around.far = far_fields(far, store_.far_waves(pair.first), store_.far_waves(pair.second), pair.headings);
+        }
+        const core::IncidentValues incident = INCPT2(model_, plan_, pair);
+        std::optional<BodyForcing> body;
+        if (model_.radiation()) body = BDFOR2(model_, hulls_, plan_, fields, pair.headings);
+        const SurfaceAction action{run_.surface, plan_, around, body ? &*body : nullptr, pair.wave, depth};
+        if (const Status status = solve(action, incident); !status.done()) return status;
+
+        Matrix<cplx> force;
+        if (options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1) {
+            force = indirect_forces(action, incident).sum();
+            core::CXADD(force, quadratic);
+            if (options_[Option::indirect_force] == 1) OUTIF2(run_, pair, plan_, force, far.long_waves());
+        }
+        if (options_[Option::direct_force] == 1 || options_[Option::second_motion] == 2) {
+            Matrix<cplx> potential = solver_->potential;
+            core::CXADD(potential, incident.potential);
+            force = pressure_forces(model_, plan_, potential);
+            core::CXADD(force, quadratic);
+            if (options_[Option::direct_force] == 1) OUTDF2(run_, pair, plan_, force, far.long_waves());
+        }
+        return options_[Option::second_motion] > 0 ? find_motions(pair, fields, force) : Status{};
     }
 
-    IndirectForces indirect_forces(const WavePair& pair, const FieldPair& fields, const core::GreenDepth& depth,
-                                   const FarField& far) const {
+    bool direct() const { return options_.second_order() >= 3; }
+
+    /// Finds the radiation potentials at the frequency of a pair and, for the direct method, that of the second order.
+    Status solve(const SurfaceAction& action, const core::IncidentValues& incident) {
+        const HullCondition condition = hull_condition(incident, action.body);
+        if (const Status status = solver_->WAVGR2(action.wave, action.depth, condition); !status.done()) return status;
+        if (direct()) {
+            FSINT2(action, store_.influence(), solver_->potential);
+            std::vector<Vec3> centres;
+            for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
+            add_far_field(action, centres, solver_->potential);
+        }
+        return solver_->solve(action.wave);
+    }
+
+    IndirectForces indirect_forces(const SurfaceAction& action, const core::IncidentValues& incident) const {
         const Assisting assisting{plan_, solver_->radiation()};
         IndirectForces forces;
-        INDIR1(model_, INCPT2(model_, plan_, pair), assisting, forces);
-        if (model_.radiation())
-            forces.body = INDIR2(model_, hulls_, assisting, BDFOR2(model_, hulls_, plan_, fields, pair.headings));
-        const core::SurfaceFlow forcing = FSFOR2(model_, plan_, hulls_, run_.surface, pair, first_, second_),
-                                flow = INDFSP(hulls_, run_.surface, store_.influence(), pair.wave, depth, assisting);
-        INDFSI(model_, run_.surface, pair.wave,
-               {pair.headings, forcing, far, store_.far_waves(pair.first), store_.far_waves(pair.second)}, flow,
-               assisting, forces);
+        INDIR1(model_, incident, assisting, forces);
+        if (action.body) forces.body = INDIR2(model_, hulls_, assisting, *action.body);
+        const core::SurfaceFlow flow =
+            INDFSP(hulls_, run_.surface, store_.influence(), action.wave, action.depth, assisting);
+        INDFSI(model_, run_.surface, action.wave, action.around, flow, assisting, forces);
         return forces;
     }
 

@@ -12,16 +12,17 @@ core::SolverSettings with_rows(core::SolverSettings settings, int rows) {
 
 }  // namespace
 
-PairSolver::PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows)
+PairSolver::PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows, bool direct)
     : model_(model),
       plan_(plan),
       settings_(with_rows(model.solver, max_rows)),
       formulation_(model.formulation()),
-      potential_({std::int64_t(model.panels.size()), int(plan.parts.size()), 64}, settings_, memory_),
-      source_({std::int64_t(model.panels.size()), int(plan.parts.size()), 72}, settings_, memory_,
-              core::LeftHandSides::FirstPart::on_file) {
+      potentials_({std::int64_t(model.panels.size()), int(plan.parts.size()), 64}, settings_, memory_),
+      sources_({std::int64_t(model.panels.size()), int(plan.parts.size()), 72}, settings_, memory_,
+               core::LeftHandSides::FirstPart::on_file) {
     formulation_.radiation = true;
-    formulation_.diffraction = false;
+    formulation_.diffraction = formulation_.scattering = direct;
+    formulation_.vector_forcing = direct && model.radiation();
 }
 
 Status PairSolver::RNKMAT() {
@@ -34,13 +35,22 @@ Status PairSolver::RNKMAT() {
     return core::RANKIN(influence(), rankine_);
 }
 
-Status PairSolver::solve(const core::Wave& wave, const core::GreenDepth& depth) {
-    const core::PanelValues values{radiation_.potential, {}};
-    Status status =
-        core::WAVEGR(influence(), rankine_, wave, depth,
-                     {.potential = potential_, .source = &source_, .velocity = &velocity_, .values = values});
-    if (status.done()) status = core::SOLVE(plan_, potential_, {.diffraction = false}, values, iterations_);
-    if (!status.done()) return status;
+Status PairSolver::WAVGR2(const core::Wave& wave, const core::GreenDepth& depth, const HullCondition& condition) {
+    potential.resize(std::int64_t(model_.panels.size()),
+                     formulation_.diffraction ? condition.normal_velocity.cols() : 0);
+    return core::WAVEGR(influence(), rankine_, wave, depth,
+                        {.potential = potentials_,
+                         .source = &sources_,
+                         .velocity = &velocity_,
+                         .values = {radiation_.potential, potential},
+                         .normal_velocity = &condition.normal_velocity,
+                         .vector_forcing = &condition.vector});
+}
+
+Status PairSolver::solve(const core::Wave& wave) {
+    const core::PanelValues values{radiation_.potential, potential};
+    const core::SolveOptions how{.diffraction = formulation_.diffraction};
+    if (const Status status = core::SOLVE(plan_, potentials_, how, values, iterations_); !status.done()) return status;
     if (model_.irr > 0) core::ZROPAN(values, model_.lid);
     return solve_sources(wave);
 }
@@ -48,10 +58,10 @@ Status PairSolver::solve(const core::Wave& wave, const core::GreenDepth& depth) 
 Status PairSolver::solve_sources(const core::Wave& wave) {
     const std::vector<core::LidPanel> lid = core::lid_panels(model_);
     core::RHSSET(plan_, model_.normals, model_.lid, {lid, wave.K, radiation_.potential}, radiation_.source);
-    const core::PanelValues sources{radiation_.source, {}}, velocities{radiation_.velocity, {}};
+    const core::PanelValues strengths{radiation_.source, {}}, velocities{radiation_.velocity, {}};
     const core::SolveOptions how{.diffraction = false, .tolerance = model_.irr != 0 ? 1e-4f : 1e-6f};
-    Status status = core::SOLVE(plan_, source_, how, sources, iterations_);
-    if (status.done()) status = core::BVEL(plan_, velocity_, sources, velocities);
+    Status status = core::SOLVE(plan_, sources_, how, strengths, iterations_);
+    if (status.done()) status = core::BVEL(plan_, velocity_, strengths, velocities);
     if (status.done() && model_.irr > 0) core::ZROPN3(velocities, model_.lid);
     return status;
 }

@@ -1,5 +1,5 @@
 // The panel equations at the frequency of a pair of waves: radiation potentials of the modes that the second order is
-// wanted for, with their source strengths and the velocities on the hull.
+// wanted for, with their source strengths and the velocities on the hull, and the second-order potential itself.
 #pragma once
 
 #include "core/equations/equations.h"
@@ -8,18 +8,34 @@
 
 namespace vizuv {
 
+/// What the second-order potential answers to on the hull. A column for each pair of headings of each part: heading
+/// pair
+/// + part * heading pairs.
+struct HullCondition {
+    Matrix<cplx> normal_velocity;
+    Matrix<cplx>
+        vector;  ///< goes with the gradient of the Green function: three columns for each; none without radiation
+};
+
 class PairSolver {
 public:
-    /// `plan` holds the modes; `max_rows` of a matrix are kept in memory. Refers to what the run holds.
-    PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows);
+    /// `plan` holds the modes; `max_rows` of a matrix are kept in memory. With `direct` the second-order potential is
+    /// solved, too. Refers to what the run holds.
+    PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows, bool direct);
 
     /// Integrates what doesn't depend on the frequency. Once a run.
     Status RNKMAT();
 
-    /// Solves for one frequency; `depth` is what HGRN98 has prepared for it.
-    Status solve(const core::Wave& wave, const core::GreenDepth& depth);
+    /// Forms the equations for one frequency; `depth` is what HGRN98 has prepared for it. The right-hand sides of the
+    /// second-order potential then stand in `potential`, where what the free surface gives is yet to be added.
+    Status WAVGR2(const core::Wave& wave, const core::GreenDepth& depth, const HullCondition& condition);
+
+    /// Solves them.
+    Status solve(const core::Wave& wave);
 
     const core::Solutions& radiation() const { return radiation_; }
+
+    Matrix<cplx> potential;  ///< of the second order, without the forced wave; columns as in HullCondition
 
 private:
     core::InfluenceModel influence() const {
@@ -32,7 +48,7 @@ private:
     core::SolverSettings settings_;
     core::Formulation formulation_;
     Array<cplx> memory_;
-    core::LeftHandSides potential_, source_;
+    core::LeftHandSides potentials_, sources_;
     core::VelocityRows velocity_;
     core::RankineStore rankine_;
     core::Solutions radiation_;
