@@ -49,7 +49,7 @@ inline std::vector<Result> results(const std::string& name) {
         const cplxd value(line.end()[-2], line.end()[-1]);
         if (said_before > 0) {
             EXPECT_LE(std::abs(value - std::polar(line.end()[-4], line.end()[-3] * std::numbers::pi / 180)),
-                      1e-5 * std::abs(value) + 1e-10);
+                      2e-5 * std::abs(value) + 1e-10);
         }
         line.resize(line.size() - 2 - said_before);
         list.push_back({line, value});

@@ -13,21 +13,36 @@ namespace {
 
 using vizuv::HeadingPair, vizuv::PairKind;
 
-/// The free surface around a quarter of a hull, from its waterline at radius 1 to 3 and three rings further.
-void write_surface() {
-    constexpr int around = 16, rings = 16;
-    const auto vertex = [](int i, int k) {
-        const double r = 1 + 2 * (1 - std::cos(k * std::numbers::pi / 32)), angle = i * std::numbers::pi / 32;
-        return Vec3{{real(r * std::cos(angle)), real(r * std::sin(angle)), 0}};
+/// The free surface around a quarter of a hull: panels between these radii, from the waterline on, and rings behind
+/// them.
+void write_surface(const Numbers& radii, int around, int annuli) {
+    const auto vertex = [&](int i, std::size_t k) {
+        const double angle = i * std::numbers::pi / (2 * around);
+        return Vec3{{real(radii[k] * std::cos(angle)), real(radii[k] * std::sin(angle)), 0}};
     };
     std::vector<core::PanelVertices> panels;
-    for (int k = 0; k < rings; ++k)
+    for (std::size_t k = 0; k + 1 < radii.size(); ++k)
         for (int i = 0; i < around; ++i)
             panels.push_back({vertex(i, k), vertex(i, k + 1), vertex(i + 1, k + 1), vertex(i + 1, k)});
     records::File file;
     ASSERT_TRUE(file.open("H.FDF", records::Open::unknown));
-    core::write_free_surface(file, {.title = "surface", .radius = 3, .segments = 16, .annuli = {3, 1, 4, 4}}, panels);
+    core::write_free_surface(
+        file, {.title = "surface", .radius = real(radii.back()), .segments = around, .annuli = {annuli, 1, 4, 4}},
+        panels);
     ASSERT_TRUE(file.close());
+}
+
+/// The same around a hull of radius 1, out to radius 3.
+void write_surface(int annuli = 3) {
+    Numbers radii;
+    for (int k = 0; k <= 16; ++k) radii.push_back(1 + 2 * (1 - std::cos(k * std::numbers::pi / 32)));
+    write_surface(radii, 16, annuli);
+}
+
+/// Radius and height of a hemisphere, `down` from 0 at the waterline to 1.
+std::pair<double, double> hemisphere(double down) {
+    const double latitude = down * std::numbers::pi / 2;
+    return {std::cos(latitude), -std::sin(latitude)};
 }
 
 /// A quarter of a hull of revolution, radius 1 at the waterline, in these waves.
@@ -37,6 +52,7 @@ struct Case {
     Numbers periods, headings;
     std::string options;
     double gravity_centre = 0, gyration = 1;
+    std::vector<Vec3d> points{};
 };
 
 void write_case(const Case& c) {
@@ -49,8 +65,10 @@ void write_case(const Case& c) {
     write_file("H.POT", "waves\n1\n1\n0\n" + std::to_string(c.depth) + " 0 0 0 0\n0 0 0\n1 1\n6*1\n" + list(c.periods) +
                             list(c.headings));
     const std::string r = std::to_string(c.gyration);
+    std::ostringstream points;
+    for (const Vec3d& p : c.points) points << '\n' << p[0] << ' ' << p[1] << ' ' << p[2];
     write_file("H.FRC", "forces\n" + c.options + "\n" + std::to_string(c.gravity_centre) + "\n" + r + " 3*0 " + r +
-                            " 3*0 " + r + "\n0\n0\n");
+                            " 3*0 " + r + "\n0\n" + std::to_string(c.points.size()) + points.str() + '\n');
     write_file("H.PT2", "All pairs\n1 1\n6*1\n2 2\n");
     write_file("fnames.zeb", "H.GDF\nH.POT\nH.FRC\nH.PT2\nH.FDF\n");
     write_file("config.zeb", "ISOLVE=1\n");
@@ -147,10 +165,6 @@ TEST(SecondOrder, OfACylinder) {
 // Limits that ever finer panels tend to.
 TEST(SecondOrder, OfAFloatingHemisphere) {
     const ScratchDirectory here;
-    const auto hemisphere = [](double down) {
-        const double latitude = down * std::numbers::pi / 2;
-        return std::pair(std::cos(latitude), -std::sin(latitude));
-    };
     write_surface();
     write_case({quarter_of_revolution(16, 16, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 6*0 1 1 3*0 1", -0.3, 0.6});
     run_programs();
@@ -169,6 +183,56 @@ TEST(SecondOrder, OfAFloatingHemisphere) {
                    {2.8, 3.6, 0, difference, 1, {-0.012, -1.074}},
                    {2.8, 3.6, 0, difference, 5, {0, 0.037}}},
                   0.025);
+}
+
+/// The pressure in the water goes over into that on the hull.
+TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
+    const ScratchDirectory here;
+    const std::vector<Face> hull = quarter_of_revolution(16, 16, hemisphere);
+    std::vector<Vec3d> points;
+    const int panels[] = {16 * 3 + 4, 16 * 8 + 7, 16 * 13 + 12};
+    for (const int panel : panels) {
+        const Face& f = hull[std::size_t(panel)];
+        const Vec3d centre = 0.25 * (f[0] + f[1] + f[2] + f[3]), out = centre * (1 / norm(centre));
+        for (const double distance : {0.05, 0.1}) points.push_back(centre + distance * out);
+    }
+    write_surface();
+    for (const bool free : {false, true}) {
+        write_case({hull, -1, {2.8, 3.6}, {0}, free ? "11*0 1 1 1 0 2" : "12*0 1 1 2*0", -0.3, 0.6, points});
+        run_programs();
+        for (const std::string kind : {"s", "d"})
+            for (std::size_t k = 0; k < std::size(panels); ++k)
+                for (const Result& on_hull : results("H.13" + kind)) {
+                    if (on_hull.place[4] != 1 || on_hull.place[5] != panels[k] + 1) continue;
+                    const auto in_water = [&](int point) {
+                        Numbers place(on_hull.place.begin(), on_hull.place.begin() + 4);
+                        place.push_back(2 * double(k) + point);
+                        return at(results("H.14" + kind), place);
+                    };
+                    const cplxd reached = 2. * in_water(1) - in_water(2);
+                    EXPECT_LT(std::abs(reached - on_hull.value), 0.012);
+                }
+    }
+}
+
+/// Around a hull that is too small to matter there is the wave alone, with its crests of second order.
+TEST(SecondOrder, ElevationOfTheWaveAlone) {
+    const ScratchDirectory here;
+    std::vector<Face> hull = quarter_of_revolution(8, 8, hemisphere);
+    for (Face& face : hull)
+        for (Vec3d& vertex : face) vertex *= 0.02;
+    std::vector<double> radii;
+    for (int k = 0; k <= 26; ++k) radii.push_back(0.02 * std::pow(100, k / 26.));
+    write_surface(radii, 8, 1);
+    const std::vector<Vec3d> points{{{0.9, 0.35, 0}}, {{0.25, 1.3, 0}}};
+    write_case({hull, -1, {2.0064}, {0}, "14*0 1 0", 0, 0.01, points});
+    run_programs();
+    const std::vector<Result> elevations = results("H.15s");
+    ASSERT_EQ(elevations.size(), points.size());
+    for (const Result& elevation : elevations) {
+        const double x = points[std::size_t(elevation.place[4]) - 1][0];
+        EXPECT_LT(std::abs(elevation.value - 0.5 * std::polar(1., -2 * x)), 0.02) << elevation.value;
+    }
 }
 
 class Pairs : public testing::Test {

@@ -147,7 +147,7 @@ void FieldInfluence::put_wave_part(const Mirror& mirror, real depth, std::int64_
     if (source[1].re) {
         put_scaled(count, cx_.data(), weight, -mirror.x, dX, false, source[1]);
         put_scaled(count, cy_.data(), weight, -mirror.y, dX, false, source[2]);
-        put_scaled(count, weight, -1, plane(green_.dY1), false, source[3]);
+        if (source[3].re) put_scaled(count, weight, -1, plane(green_.dY1), false, source[3]);
     }
     if (source_z.re) put_scaled(count, weight, -1, plane(green_.dY2), false, source_z);
     const Slopes slopes{dX, plane(green_.dY2), cx_.data(), cy_.data()};

@@ -233,6 +233,38 @@ DriftForces F2QUAD(const core::PotentialRun& model, const std::vector<HullGeomet
     return result;
 }
 
+Matrix<cplx> quadratic_pressure(const core::PotentialRun& model, const std::vector<HullGeometry>& hulls,
+                                const FieldPair& fields, std::span<const HeadingPair> pairs) {
+    const std::vector<int>& codes = quadrants(model.plan);
+    const auto count = std::int64_t(pairs.size());
+    Matrix<cplx> pressure(std::int64_t(model.panels.size()), count * std::int64_t(codes.size()));
+    for (std::size_t l = 0; l < hulls.size(); ++l) {
+        const Hull hull{model, hulls[l], model.bodies[l], first_mode(model, l)};
+        const core::Heading axes(hull.body.rotation);
+        for (std::int64_t n = 0; n < count; ++n) {
+            HullMotion a, b;
+            if (model.radiation()) {
+                a = HullMotion(model.plan, hull.first_mode, fields.a.motions.col(pairs[n].first));
+                b = HullMotion(model.plan, hull.first_mode, fields.b.motions.col(pairs[n].second));
+            }
+            for (int q = 0; q < int(codes.size()); ++q) {
+                const core::Mirror mirror(codes[q]);
+                const std::int64_t at_a = fields.a.flow.velocity_column(pairs[n].first, q),
+                                   at_b = fields.b.flow.velocity_column(pairs[n].second, q);
+                for (std::size_t k = 0; k < hull.geometry.centroids.size(); ++k) {
+                    const std::int64_t panel = hull.panel(k);
+                    const Vec3cd r = arm(hull, k, mirror);
+                    const cplxd velocity = velocity_product(fields, pairs[n], q, panel) / fields.velocity_divisor(),
+                                moved = dot(a.at(r), gradient(fields.b.flow, panel, at_b, axes)) +
+                                        dot(b.at(r), gradient(fields.a.flow, panel, at_a, axes));
+                    pressure(panel, n + q * count) = cplx(0.25 * (velocity + moved));
+                }
+            }
+        }
+    }
+    return pressure;
+}
+
 DriftForces DRFPRS(const core::PotentialRun& model, const std::vector<HullGeometry>& hulls, const FirstOrder& first,
                    int option) {
     const BodyFlow flow{first.flow.headings, conjugate(first.flow.pressure), conjugate(first.flow.velocity)};

@@ -31,6 +31,11 @@ struct FieldPair {
 DriftForces F2QUAD(const core::PotentialRun& model, const std::vector<HullGeometry>& hulls, const FieldPair& fields,
                    std::span<const HeadingPair> pairs);
 
+/// The pressure on the panels that these forces come from: a column for each pair of headings of each quadrant, pair +
+/// quadrant * pairs.
+Matrix<cplx> quadratic_pressure(const core::PotentialRun& model, const std::vector<HullGeometry>& hulls,
+                                const FieldPair& fields, std::span<const HeadingPair> pairs);
+
 /// Mean drift by pressure integration: a field with itself, for the pairs of headings that `option` (1 or 2) names.
 DriftForces DRFPRS(const core::PotentialRun& model, const std::vector<HullGeometry>& hulls, const FirstOrder& first,
                    int option);

@@ -57,9 +57,6 @@ Status INSTG2(Run& run) {
     if (!status.done()) return status;
     run.order = result_order(run.model.plan, run.settings.file_order);
 
-    for (const int i : {13, 14, 15})
-        if (run.control.options[Option(i)] > 0)
-            return core::failure("The second-order diffraction potential is not available yet, option I=", i);
     status = read_second_order(run);
     if (!status.done()) return status;
 

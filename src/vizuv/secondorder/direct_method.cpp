@@ -1,6 +1,7 @@
 #include "vizuv/secondorder/direct_method.h"
 
 #include "core/hull/symmetry.h"
+#include "numerics/dense.h"
 
 namespace vizuv {
 
@@ -32,6 +33,17 @@ void FSINT2(const SurfaceAction& action, const core::SurfaceInfluence& influence
 
 void add_far_field(const SurfaceAction& action, std::span<const Vec3> points, MatrixView<cplx> potential) {
     if (!action.surface.head.empty()) CONIN2(action.around.far, action.plan, action.wave, points, potential);
+}
+
+void BPMOT2(const core::SymmetryPlan& plan, const core::Wave& wave, const core::Solutions& radiation,
+            const Matrix<cplx>& motions, Matrix<cplx>& by_part) {
+    for (std::size_t part = 0; part < plan.parts.size(); ++part)
+        for (const int mode : plan.parts[part].modes)
+            for (std::int64_t n = 0; n < motions.cols(); ++n) {
+                const int solution = plan.solution[mode];
+                numerics::CAXPY(wave.K * motions(solution, n), radiation.potential.col(solution),
+                                by_part.col(n + std::int64_t(part) * motions.cols()));
+            }
 }
 
 Matrix<cplx> BPEXP2(const core::SymmetryPlan& plan, const Matrix<cplx>& by_part) {

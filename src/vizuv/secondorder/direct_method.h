@@ -27,6 +27,11 @@ void FSINT2(const SurfaceAction& action, const core::SurfaceInfluence& influence
 /// Adds what the free surface gives beyond its rim. Without free-surface data there is nothing.
 void add_far_field(const SurfaceAction& action, std::span<const Vec3> points, MatrixView<cplx> potential);
 
+/// Adds the pressure that the second-order motions radiate: a row for each solution, a column for each pair of
+/// headings.
+void BPMOT2(const core::SymmetryPlan& plan, const core::Wave& wave, const core::Solutions& radiation,
+            const Matrix<cplx>& motions, Matrix<cplx>& by_part);
+
 /// Values of the symmetry parts on the images of the hull: heading pair + part * heading pairs becomes heading pair +
 /// quadrant * heading pairs.
 Matrix<cplx> BPEXP2(const core::SymmetryPlan& plan, const Matrix<cplx>& by_part);

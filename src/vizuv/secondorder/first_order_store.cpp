@@ -52,6 +52,13 @@ Status FirstOrderStore::PBCHCK() {
 
 Status FirstOrderStore::ST1ORD(int period, const Response& response, const core::GreenDepth& depth, BodyFlow flow) {
     FirstOrderFields fields{.flow = std::move(flow), .motions = response.motions, .points = {}, .surface = {}};
+    const Options& options = run_.control.options;
+    if (options[Option::second_field_pressure] == 1 || options[Option::second_elevation] == 1) {
+        Options by_sources;
+        by_sources[Option::field_pressure] = by_sources[Option::field_velocity] = 2;
+        const Status status = FLDPNT(response, depth, run_.control.field_points, by_sources, fields.points);
+        if (!status.done()) return status;
+    }
     if (influence_) {
         constexpr std::size_t terms = 62;  // the most that a far field takes
         const Matrix<cplx> sources = total_sources(response);

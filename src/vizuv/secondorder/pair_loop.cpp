@@ -8,7 +8,7 @@
 #include "vizuv/firstorder/motions.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
-#include "vizuv/secondorder/direct_method.h"
+#include "vizuv/secondorder/field_points.h"
 #include "vizuv/secondorder/second_motions.h"
 #include "vizuv/secondorder/surface_forcing.h"
 
@@ -28,6 +28,8 @@ public:
     Status prepare() {
         if (options_.second_order() == 1) return {};
         if (!numerics::room_for_products()) return core::failure(no_memory_for_pairs);
+        if (options_[Option::second_field_pressure] == 1 || options_[Option::second_elevation] == 1)
+            if (const Status status = field_points_.emplace(run_).prepare(); !status.done()) return status;
         return solver_.emplace(model_, plan_, run_.settings.max_rows, direct()).RNKMAT();
     }
 
@@ -40,11 +42,23 @@ public:
         const Matrix<cplx> quadratic = by_solution(F2QUAD(model_, hulls_, fields, pair.headings).force);
         if (options_[Option::quadratic_force] == 1) OUTQF2(run_, pair, plan_, quadratic);
         // The difference of two equal frequencies is none: only products act, and steadily.
-        return solver_ && pair.kind != PairKind::mean ? compute_potential(pair, fields, quadratic) : Status{};
+        PairPotential potential;
+        if (solver_ && pair.kind != PairKind::mean)
+            if (const Status status = compute_potential(pair, fields, quadratic, potential); !status.done())
+                return status;
+        write_pressures(pair, fields, potential);
+        return {};
     }
 
 private:
-    Status compute_potential(const WavePair& pair, const FieldPair& fields, const Matrix<cplx>& quadratic) {
+    /// The second-order potential with that of the motions. Without it the matrices are empty.
+    struct PairPotential {
+        Matrix<cplx> hull;    ///< on the panels: pair of headings + part * pairs
+        Matrix<cplx> points;  ///< at the field points, a column for each pair of headings
+    };
+
+    Status compute_potential(const WavePair& pair, const FieldPair& fields, const Matrix<cplx>& quadratic,
+                             PairPotential& potential) {
         core::GreenDepth depth;
         if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, depth).done())
             return core::failure("Error return in HGRN98: depth HBOT is illegal ");
@@ -59,7 +73,16 @@ private:
         std::optional<BodyForcing> body;
         if (model_.radiation()) body = BDFOR2(model_, hulls_, plan_, fields, pair.headings);
         const SurfaceAction action{run_.surface, plan_, around, body ? &*body : nullptr, pair.wave, depth};
-        if (const Status status = solve(action, incident); !status.done()) return status;
+        HullCondition condition = hull_condition(incident, action.body);
+        if (const Status status = solve(action, condition); !status.done()) return status;
+        if (field_points_) {
+            HullLayers hull{std::move(condition.normal_velocity), solver_->potential, std::move(condition.vector)};
+            for (cplx& value : hull.dipole.values()) value = -value;
+            if (const Status status = field_points_->FPPRS2(action, pair, hull, potential.points); !status.done())
+                return status;
+        }
+        potential.hull = solver_->potential;
+        if (direct()) core::CXADD(potential.hull, incident.potential);
 
         Matrix<cplx> force;
         if (options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1) {
@@ -68,20 +91,23 @@ private:
             if (options_[Option::indirect_force] == 1) OUTIF2(run_, pair, plan_, force, far.long_waves());
         }
         if (options_[Option::direct_force] == 1 || options_[Option::second_motion] == 2) {
-            Matrix<cplx> potential = solver_->potential;
-            core::CXADD(potential, incident.potential);
-            force = pressure_forces(model_, plan_, potential);
+            force = pressure_forces(model_, plan_, potential.hull);
             core::CXADD(force, quadratic);
             if (options_[Option::direct_force] == 1) OUTDF2(run_, pair, plan_, force, far.long_waves());
         }
-        return options_[Option::second_motion] > 0 ? find_motions(pair, fields, force) : Status{};
+        if (options_[Option::second_motion] == 0) return {};
+        Matrix<cplx> motions;
+        if (const Status status = find_motions(pair, fields, force, motions); !status.done()) return status;
+        if (options_[Option::second_body_pressure] == 1)
+            BPMOT2(plan_, pair.wave, solver_->radiation(), motions, potential.hull);
+        if (!field_points_) return {};
+        return field_points_->FPMOT2(action, solver_->radiation(), motions, potential.points);
     }
 
     bool direct() const { return options_.second_order() >= 3; }
 
     /// Finds the radiation potentials at the frequency of a pair and, for the direct method, that of the second order.
-    Status solve(const SurfaceAction& action, const core::IncidentValues& incident) {
-        const HullCondition condition = hull_condition(incident, action.body);
+    Status solve(const SurfaceAction& action, const HullCondition& condition) {
         if (const Status status = solver_->WAVGR2(action.wave, action.depth, condition); !status.done()) return status;
         if (direct()) {
             FSINT2(action, store_.influence(), solver_->potential);
@@ -103,14 +129,29 @@ private:
         return forces;
     }
 
-    Status find_motions(const WavePair& pair, const FieldPair& fields, Matrix<cplx> force) {
+    Status find_motions(const WavePair& pair, const FieldPair& fields, Matrix<cplx> force, Matrix<cplx>& motions) {
         core::CXADD(force, by_solution(MOTN2(model_, hulls_, run_.motion.external.mass, pair, fields)));
         const AddedMass added = ADMDMP(model_, plan_, solver_->radiation().potential);
-        Matrix<cplx> motions;
         if (!MOTSOL(run_.motion, plan_, pair.wave, added, force, motions).done())
             return core::failure("Singular equations of motion of the second order, periods I and J above");
         OUTRA2(run_, pair, plan_, motions);
         return {};
+    }
+
+    /// Adds the pressure of the first-order quantities to that of the potential.
+    void write_pressures(const WavePair& pair, const FieldPair& fields, const PairPotential& potential) {
+        if (options_[Option::second_body_pressure] == 1) {
+            Matrix<cplx> pressure = quadratic_pressure(model_, hulls_, fields, pair.headings);
+            if (potential.hull.cols() > 0) core::CXADD(pressure, BPEXP2(plan_, potential.hull));
+            OUTPB2(run_, pair, pressure);
+        }
+        if (!field_points_) return;
+        Matrix<cplx> pressure = velocity_pressure(fields, first_.points, second_.points, pair.headings);
+        if (potential.points.cols() > 0) core::CXADD(pressure, potential.points);
+        if (options_[Option::second_field_pressure] == 1) OUTPF2(run_, pair, pressure);
+        if (options_[Option::second_elevation] == 1)
+            OUTEL2(run_, pair,
+                   FSELV2(fields, first_.points, second_.points, pair.headings, run_.control.surface_points, pressure));
     }
 
     /// The rows of the modes that are asked for, in the order of their solutions.
@@ -127,8 +168,9 @@ private:
     FirstOrderStore& store_;
     const core::SymmetryPlan plan_;  ///< of the modes that the second order is wanted for
     const std::vector<HullGeometry> hulls_;
-    std::optional<PairSolver> solver_;  ///< when the second-order potential is wanted
-    FirstOrderFields first_, second_;   ///< of the present pair
+    std::optional<PairSolver> solver_;         ///< when the second-order potential is wanted
+    std::optional<FieldPoints> field_points_;  ///< when it is wanted there, too
+    FirstOrderFields first_, second_;          ///< of the present pair
 };
 
 }  // namespace
