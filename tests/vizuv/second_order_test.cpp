@@ -53,17 +53,21 @@ struct Case {
     std::string options;
     double gravity_centre = 0, gyration = 1;
     std::vector<Vec3d> points{};
+    double origin = 0;  ///< height of the body origin, which the hull is described about
 };
 
 void write_case(const Case& c) {
-    write_geometry("H.GDF", 1, 1, c.hull);
+    std::vector<Face> hull = c.hull;
+    for (Face& face : hull)
+        for (Vec3d& vertex : face) vertex[2] -= c.origin;
+    write_geometry("H.GDF", 1, 1, hull);
     const auto list = [](const Numbers& values) {
         std::string text = std::to_string(values.size()) + '\n';
         for (const double v : values) text += ' ' + records::format("(F9.5)", real(v));
         return text + '\n';
     };
-    write_file("H.POT", "waves\n1\n1\n0\n" + std::to_string(c.depth) + " 0 0 0 0\n0 0 0\n1 1\n6*1\n" + list(c.periods) +
-                            list(c.headings));
+    write_file("H.POT", "waves\n1\n1\n0\n" + std::to_string(c.depth) + " 0 0 " + std::to_string(c.origin) +
+                            " 0\n0 0 0\n1 1\n6*1\n" + list(c.periods) + list(c.headings));
     const std::string r = std::to_string(c.gyration);
     std::ostringstream points;
     for (const Vec3d& p : c.points) points << '\n' << p[0] << ' ' << p[1] << ' ' << p[2];
@@ -183,6 +187,44 @@ TEST(SecondOrder, OfAFloatingHemisphere) {
                    {2.8, 3.6, 0, difference, 1, {-0.012, -1.074}},
                    {2.8, 3.6, 0, difference, 5, {0, 0.037}}},
                   0.025);
+}
+
+// The cap of a sphere whose centre lies 0.6 above the water and is the body's origin. Its sides slope at the waterline,
+// and nothing in the water can tell whether it turns.
+TEST(SecondOrder, OfASphereThatTurns) {
+    const ScratchDirectory here;
+    const auto cap = [](double down) {
+        const double angle = std::acos(0.6) * (1 - down);
+        return std::pair(std::sin(angle), 0.6 - std::cos(angle));
+    };
+    Numbers radii;
+    for (int k = 0; k <= 16; ++k) radii.push_back(0.8 + 2.2 * (1 - std::cos(k * std::numbers::pi / 32)));
+    write_surface(radii, 16, 3);
+    write_case({quarter_of_revolution(16, 16, cap),
+                -1,
+                {2.8},
+                {0},
+                "3*0 1 5*0 1 1 1 0 1 1 0",
+                0,
+                1,
+                {{{1.4, 0.5, -0.3}}, {{1.1, 1.3, 0}}},
+                0.6});
+    const std::map<int, cplxd> straight{{1, {0.4, 0.2}}, {3, {0.3, -0.5}}};
+    std::map<int, cplxd> turning = straight;
+    turning[4] = {0.2, 0.1}, turning[5] = {0.5, -0.3}, turning[6] = {0, 0.4};
+
+    write_motions({2.8}, {0}, straight);
+    run_programs("");
+    std::map<std::string, std::vector<Result>> before;
+    for (const std::string file : {"H.10s", "H.10d", "H.11s", "H.12s", "H.14s", "H.15s"}) before[file] = results(file);
+    for (const char* method : {"11", "12"})
+        expect_forces(method, {{2.8, 2.8, 0, sum, 1, {-0.10, 0.47}}, {2.8, 2.8, 0, sum, 3, {-0.01, 0.46}}}, 0.025);
+
+    write_motions({2.8}, {0}, turning);
+    run_programs("");
+    for (const auto& [file, values] : before)
+        for (const Result& result : values)
+            EXPECT_LT(std::abs(at(results(file), result.place) - result.value), 0.01) << file;
 }
 
 /// The pressure in the water goes over into that on the hull.
