@@ -9,7 +9,6 @@
 namespace {
 
 using namespace vizuv;
-using Kind = decltype(FieldPair::kind);
 
 /// A flow whose velocity grows in proportion to the place: grad(u.x + x.G x / 2).
 struct Flow {
@@ -71,7 +70,7 @@ TEST(BodyForcing, StandsForSecondDerivatives) {
     const auto potential = [](const Vec3& x) { return 1 + x[0] - 0.5f * x[1] + x[0] * x[2]; };
     const auto gradient = [](const Vec3& x) { return Vec3c{{1 + x[2], -0.5f, x[0]}}; };
 
-    for (const Kind kind : {Kind::sum, Kind::difference}) {
+    for (const PairKind kind : {PairKind::sum, PairKind::difference}) {
         const BodyForcing forcing = BDFOR2(model, hulls, model.plan, {a, b, kind}, pairs);
         std::complex<double> got, expected;
         for (std::int64_t j = 0; j < panels; ++j) {
@@ -86,7 +85,7 @@ TEST(BodyForcing, StandsForSecondDerivatives) {
             got += hulls[0].waterline[s].length * potential(0.5f * (from + to)) * forcing.waterline(std::int64_t(s), 0);
         }
 
-        const real sign = kind == Kind::sum ? 1 : -1, w = std::sqrt(K[0]) + sign * std::sqrt(K[1]);
+        const real sign = kind == PairKind::sum ? 1 : -1, w = std::sqrt(K[0]) + sign * std::sqrt(K[1]);
         for (std::int64_t j = 0; j < panels; ++j) {
             const Vec3 x = model.panels[j].centre;
             const Vec3c n = as<cplx>(model.panels[j].normal()), r = as<cplx>(x - origin);

@@ -11,33 +11,18 @@
 #include <cmath>
 
 #include "core/hull/symmetry.h"
+#include "vizuv/drift/hull_motion.h"
+#include "vizuv/run.h"
 
 namespace vizuv {
 namespace {
 
-using Kind = decltype(FieldPair::kind);
-
-/// The motion of a body in the waves of one heading.
-struct Motion {
-    Vec3c shift, turn;
-
-    Vec3c at(const Vec3& r) const { return shift + cross(turn, as<cplx>(r)); }
-};
-
 /// A point of the hull in the waves of one heading, in body axes.
 struct MovingPoint {
-    Vec3c displacement, velocity;
-    Vec3c turned_normal;  ///< turn x n
-    cplx through, along;  ///< displacement and velocity along the normal
+    Vec3cd displacement, velocity;
+    Vec3cd turned_normal;  ///< turn x n
+    cplxd through, along;  ///< displacement and velocity along the normal
 };
-
-/// The second order of a rotation, from the products of two: what it does to `r`.
-Vec3c turn_twice(const Vec3c& a, const Vec3c& b, const Vec3& r) {
-    const auto product = [&](int i, int j) { return a[i] * b[j] + a[j] * b[i]; };
-    const cplx xx = a[0] * b[0], yy = a[1] * b[1], zz = a[2] * b[2];
-    return {{-(yy + zz) * r[0], product(0, 1) * r[0] - (xx + zz) * r[1],
-             product(0, 2) * r[0] + product(1, 2) * r[1] - (xx + yy) * r[2]}};
-}
 
 /// One body and the two fields on it.
 class MovingBody {
@@ -46,11 +31,12 @@ public:
                const FieldPair& fields)
         : model_(model), hull_(hull), body_(body), axes_(body.rotation), first_mode_(first_mode), fields_(fields) {
         for (std::size_t f = 0; f < 2; ++f)
-            for (std::int64_t h = 0; h < field(f).motions.cols(); ++h) motion_[f].push_back(motion(field(f), h));
+            for (std::int64_t h = 0; h < field(f).motions.cols(); ++h)
+                motion_[f].emplace_back(model.plan, first_mode, field(f).motions.col(h));
         const double a = std::sqrt(double(fields.a.K)), b = std::sqrt(double(fields.b.K)),
-                     sum = fields.kind == Kind::sum ? a + b : a - b;
-        K2_ = real(sum * sum);
-        ratio_ = {real(sum / a), real(fields.kind == Kind::sum ? sum / b : -sum / b)};
+                     sum = fields.kind == PairKind::sum ? a + b : a - b;
+        K2_ = sum * sum;
+        ratio_ = {sum / a, fields.kind == PairKind::sum ? sum / b : -sum / b};
     }
 
     /// The forcing of a panel by each pair of headings, as image `quadrant` has it: the vector, then the scalar.
@@ -58,18 +44,18 @@ public:
                        std::span<Fixed<cplx, 4, 1>> out) {
         const core::Mirror mirror(quadrants(model_.plan)[quadrant]);
         const std::int64_t panel = hull_.first_panel + std::int64_t(k);
-        const Vec3 r = mirror(hull_.centroids[k]), n = mirror(normal(panel));
+        const Vec3cd r = as<cplxd>(mirror(hull_.centroids[k])), n = as<cplxd>(mirror(normal(panel)));
         move(panel, quadrant, r, n);
         for (std::size_t p = 0; p < pairs.size(); ++p) {
             const MovingPoint &a = points_[0][pairs[p].first], &b = points_[1][pairs[p].second];
-            const Vec3c &turn_a = motion_[0][pairs[p].first].turn, &turn_b = motion_[1][pairs[p].second].turn;
-            const Vec3c vector = ratio_[0] * (a.along * b.displacement - b.through * a.velocity) +
-                                 ratio_[1] * (b.along * a.displacement - a.through * b.velocity);
-            const cplx scalar = ratio_[0] * fields_.a.K * dot(b.turned_normal, a.displacement) +
-                                ratio_[1] * fields_.b.K * dot(a.turned_normal, b.displacement) +
-                                K2_ * dot(as<cplx>(n), turn_twice(turn_a, turn_b, r));
-            const Vec3c global = to_global(vector);
-            out[p] = {{global[0], global[1], global[2], scalar}};
+            const Vec3cd &turn_a = motion_[0][pairs[p].first].turn, &turn_b = motion_[1][pairs[p].second].turn;
+            const Vec3cd vector = ratio_[0] * (a.along * b.displacement - b.through * a.velocity) +
+                                  ratio_[1] * (b.along * a.displacement - a.through * b.velocity);
+            const cplxd scalar = ratio_[0] * fields_.a.K * dot(b.turned_normal, a.displacement) +
+                                 ratio_[1] * fields_.b.K * dot(a.turned_normal, b.displacement) +
+                                 K2_ * dot(n, turned_twice(turn_a, turn_b) * r);
+            const Vec3c global = as<cplx>(to_global(vector));
+            out[p] = {{global[0], global[1], global[2], cplx(scalar)}};
         }
     }
 
@@ -79,40 +65,34 @@ public:
         const WaterlineSegment& segment = hull_.waterline[side];
         const auto [from, to] = core::side_ends(model_.panels[segment.panel], body_.waterline[side].side);
         // The image is run through the other way round.
-        const Vec3 along = (mirror.x * mirror.y / segment.length) * mirror(to_body(from - to));
-        move(segment.panel, quadrant, mirror(Vec3{{segment.x, segment.y, -body_.position[2]}}), {});
+        const Vec3cd along = as<cplxd>((mirror.x * mirror.y / segment.length) * mirror(to_body(from - to)));
+        move(segment.panel, quadrant, as<cplxd>(mirror(Vec3{{segment.x, segment.y, -body_.position[2]}})), {});
         for (std::size_t p = 0; p < pairs.size(); ++p) {
             const MovingPoint &a = points_[0][pairs[p].first], &b = points_[1][pairs[p].second];
-            out[p] = ratio_[0] * dot(cross(b.displacement, a.velocity), as<cplx>(along)) +
-                     ratio_[1] * dot(cross(a.displacement, b.velocity), as<cplx>(along));
+            out[p] = cplx(ratio_[0] * dot(cross(b.displacement, a.velocity), along) +
+                          ratio_[1] * dot(cross(a.displacement, b.velocity), along));
         }
     }
 
 private:
     const FirstOrder& field(std::size_t f) const { return f == 0 ? fields_.a : fields_.b; }
 
-    Motion motion(const FirstOrder& first, std::int64_t heading) const {
-        Motion m;
-        for (int i = 0; i < 6; ++i) {
-            const int solution = model_.plan.solution[first_mode_ + i];
-            if (solution >= 0) (i < 3 ? m.shift[i] : m.turn[i - 3]) = first.motions(solution, heading);
-        }
-        return m;
-    }
     Vec3 normal(std::int64_t panel) const {
         return {{model_.normals(first_mode_, panel), model_.normals(first_mode_ + 1, panel),
                  model_.normals(first_mode_ + 2, panel)}};
     }
     template <class T>
     Fixed<T, 3, 1> to_body(const Fixed<T, 3, 1>& v) const {
-        return {{axes_.cosine * v[0] + axes_.sine * v[1], axes_.cosine * v[1] - axes_.sine * v[0], v[2]}};
+        const T c = axes_.cosine, s = axes_.sine;
+        return {{c * v[0] + s * v[1], c * v[1] - s * v[0], v[2]}};
     }
-    Vec3c to_global(const Vec3c& v) const {
-        return {{axes_.cosine * v[0] - axes_.sine * v[1], axes_.cosine * v[1] + axes_.sine * v[0], v[2]}};
+    Vec3cd to_global(const Vec3cd& v) const {
+        const cplxd c = axes_.cosine, s = axes_.sine;
+        return {{c * v[0] - s * v[1], c * v[1] + s * v[0], v[2]}};
     }
 
     /// Moves the point `r` with the flow on `panel`, in the waves of all headings of both fields.
-    void move(std::int64_t panel, int quadrant, const Vec3& r, const Vec3& n) {
+    void move(std::int64_t panel, int quadrant, const Vec3cd& r, const Vec3cd& n) {
         for (std::size_t f = 0; f < 2; ++f) {
             const BodyFlow& flow = field(f).flow;
             points_[f].resize(motion_[f].size());
@@ -120,11 +100,11 @@ private:
                 const std::int64_t column = flow.velocity_column(int(h), quadrant);
                 MovingPoint& point = points_[f][h];
                 point.displacement = motion_[f][h].at(r);
-                point.velocity = to_body(Vec3c{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
-                                                flow.velocity(panel, column + 2)}});
-                point.turned_normal = cross(motion_[f][h].turn, as<cplx>(n));
-                point.through = dot(point.displacement, as<cplx>(n));
-                point.along = dot(point.velocity, as<cplx>(n));
+                point.velocity = to_body(Vec3cd{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
+                                                 flow.velocity(panel, column + 2)}});
+                point.turned_normal = cross(motion_[f][h].turn, n);
+                point.through = dot(point.displacement, n);
+                point.along = dot(point.velocity, n);
             }
         }
     }
@@ -135,10 +115,10 @@ private:
     const core::Heading axes_;
     const int first_mode_;
     const FieldPair& fields_;
-    std::array<std::vector<Motion>, 2> motion_;       ///< by field and heading
+    std::array<std::vector<HullMotion>, 2> motion_;   ///< by field and heading
     std::array<std::vector<MovingPoint>, 2> points_;  ///< the present point in the same way
-    real K2_ = 0;
-    std::array<real, 2> ratio_{};  ///< period of each field over that of the pair, negative for b of a difference
+    double K2_ = 0;
+    std::array<double, 2> ratio_{};  ///< period of each field over that of the pair, negative for b of a difference
 };
 
 }  // namespace
@@ -156,7 +136,7 @@ BodyForcing BDFOR2(const core::PotentialRun& model, const std::vector<HullGeomet
     std::vector<cplx> on_side(pairs.size());
     side = 0;
     for (std::size_t b = 0; b < hulls.size(); ++b) {
-        MovingBody body(model, hulls[b], model.bodies[b], 6 * int(b), fields);
+        MovingBody body(model, hulls[b], model.bodies[b], first_mode(model, b), fields);
         for (int q = 0; q < int(codes.size()); ++q) {
             const core::Mirror mirror(codes[q]);
             const auto sign = [&](std::int64_t part) {
