@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "base/fixed.h"
 #include "core/run_log.h"
 
 namespace core {
@@ -16,6 +17,16 @@ Status tell_end(const platform::TaskReport& end) {
 }
 
 }  // namespace
+
+platform::Needs equation_needs(std::int64_t panels, int parts, std::int64_t columns, bool sources) {
+    constexpr std::int64_t small_things = 32 << 20, value = sizeof(cplx);
+    const std::int64_t matrix = value * panels * panels;
+    const std::int64_t on_file = matrix * parts * (sources ? 5 : 1);  // the source's and three of velocities
+    const std::int64_t solutions = value * panels * columns * (sources ? 5 : 1);
+    // Scratch files count as memory, too: the system keeps them there as long as there is room, and without it
+    // everybody would wait for the disk.
+    return {.memory = matrix + on_file + 3 * solutions + small_things, .disk = on_file + solutions};
+}
 
 Status side_by_side(const SharedWork& shared) {
     const int workers = platform::useful_workers(shared.rounds, shared.needs);

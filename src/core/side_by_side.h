@@ -24,6 +24,10 @@ struct SharedWork {
     std::function<Status(int round, records::File&result)> work, take;
 };
 
+/// What the panel equations of one frequency need: their matrices, and so many columns of solutions. With `sources`
+/// there are source strengths and velocities, too.
+platform::Needs equation_needs(std::int64_t panels, int parts, std::int64_t columns, bool sources);
+
 /// Does all rounds, up to the first that fails. Every failure has its message in the run log.
 Status side_by_side(const SharedWork& shared);
 

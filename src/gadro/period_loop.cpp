@@ -35,15 +35,9 @@ public:
         return core::RANKIN(influence(), rankine_);
     }
 
-    /// What a period needs. Its scratch files count as memory, too: the system keeps them there as long as there is
-    /// room, and without it everybody would wait for the disk.
     platform::Needs needs() const {
-        constexpr std::int64_t small_things = 32 << 20;
-        const std::int64_t matrix = std::int64_t(sizeof(cplx)) * size() * size();
-        const std::int64_t on_file = matrix * parts() * (formulation_.source ? 5 : 1);  // the source's and 3 velocities
         const std::int64_t columns = model_.modes() + std::int64_t(model_.heading_columns()) * parts();
-        const std::int64_t solutions = std::int64_t(sizeof(cplx)) * size() * columns * (formulation_.source ? 5 : 1);
-        return {.memory = matrix + on_file + 3 * solutions + small_things, .disk = on_file + solutions};
+        return core::equation_needs(size(), parts(), columns, formulation_.source);
     }
 
     /// Solves a period and writes the solutions to `result`.

@@ -5,6 +5,7 @@
 #include "core/free_surface_file.h"
 #include "core/incident_wave.h"
 #include "core/run_log.h"
+#include "support/one_core.h"
 #include "support/places.h"
 #include "vizuv/hull_files.h"
 #include "vizuv/secondorder/pairs.h"
@@ -187,6 +188,13 @@ TEST(SecondOrder, OfAFloatingHemisphere) {
                    {2.8, 3.6, 0, difference, 1, {-0.012, -1.074}},
                    {2.8, 3.6, 0, difference, 5, {0, 0.037}}},
                   0.025);
+
+    // Pairs are computed side by side; on one core they follow each other.
+    const std::string forces = file_text("H.11s"), motions = file_text("H.16d");
+    const OneCore only;
+    run_programs();
+    EXPECT_EQ(file_text("H.11s"), forces);
+    EXPECT_EQ(file_text("H.16d"), motions);
 }
 
 // The cap of a sphere whose centre lies 0.6 above the water and is the body's origin. Its sides slope at the waterline,

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/hull/symmetry.h"
+#include "core/side_by_side.h"
 #include "numerics/lapack.h"
 #include "vizuv/firstorder/forces.h"
 #include "vizuv/firstorder/motions.h"
@@ -15,6 +16,38 @@
 namespace vizuv {
 
 namespace {
+
+/// What is written of a pair. Rows of forces and motions are solutions, columns pairs of headings; what no option asks
+/// for is empty.
+struct PairResults {
+    Matrix<cplx> quadratic, indirect, direct, motions;
+    Matrix<cplx> hull_pressure;        ///< a column for each pair of headings of each quadrant
+    Matrix<cplx> pressure, elevation;  ///< at the field points, and at those on the free surface
+    int long_waves = 0;                ///< FarField::long_waves
+
+    std::array<Matrix<cplx>*, 7> matrices() {
+        return {&quadratic, &indirect, &direct, &motions, &hull_pressure, &pressure, &elevation};
+    }
+
+    /// A failed write comes back when the file is flushed.
+    void write(records::File& file) {
+        file.write(long_waves);
+        for (const Matrix<cplx>* values : matrices()) {
+            file.write(std::int32_t(values->rows()), std::int32_t(values->cols()));
+            file.write(values->values());
+        }
+    }
+    bool read(records::File& file) {
+        if (!file.read(long_waves)) return false;
+        for (Matrix<cplx>* values : matrices()) {
+            std::int32_t rows = 0, cols = 0;
+            if (!file.read(rows, cols)) return false;
+            values->resize(rows, cols);
+            if (!file.read(values->values())) return false;
+        }
+        return true;
+    }
+};
 
 class PairLoop {
 public:
@@ -33,21 +66,43 @@ public:
         return solver_.emplace(model_, plan_, run_.settings.max_rows, direct()).RNKMAT();
     }
 
-    Status compute(const WavePair& pair) {
-        HDPAIR(run_, pair);
+    /// What a pair needs of its process.
+    platform::Needs needs() const {
+        const std::int64_t headings = model_.heading_columns(), parts = std::int64_t(plan_.parts.size()),
+                           columns = headings * headings * parts, panels = std::int64_t(model_.panels.size());
+        platform::Needs needs = core::equation_needs(solver_ ? panels : 0, int(parts), plan_.solutions(), true);
+        constexpr std::int64_t on_panel = 16, on_surface = 5;  // forcing, conditions and potentials of a column
+        needs.memory += std::int64_t(sizeof(cplx)) * columns * (on_panel * panels + on_surface * run_.surface.size());
+        return needs;
+    }
+
+    Status compute(const WavePair& pair, PairResults& results) {
         if (const Status status = store_.RD1ORD(pair, first_, second_); !status.done()) return status;
         const FirstOrder a{model_.waves[pair.first].K, first_.flow, first_.motions},
             b{model_.waves[pair.second].K, second_.flow, second_.motions};
         const FieldPair fields{a, b, pair.kind};
-        const Matrix<cplx> quadratic = by_solution(F2QUAD(model_, hulls_, fields, pair.headings).force);
-        if (options_[Option::quadratic_force] == 1) OUTQF2(run_, pair, plan_, quadratic);
+        results.quadratic = by_solution(F2QUAD(model_, hulls_, fields, pair.headings).force);
         // The difference of two equal frequencies is none: only products act, and steadily.
         PairPotential potential;
         if (solver_ && pair.kind != PairKind::mean)
-            if (const Status status = compute_potential(pair, fields, quadratic, potential); !status.done())
+            if (const Status status = compute_potential(pair, fields, results, potential); !status.done())
                 return status;
-        write_pressures(pair, fields, potential);
+        find_pressures(pair, fields, potential, results);
         return {};
+    }
+
+    void write(const WavePair& pair, const PairResults& results) {
+        const bool moving = pair.kind != PairKind::mean;
+        HDPAIR(run_, pair);
+        if (options_[Option::quadratic_force] == 1) OUTQF2(run_, pair, plan_, results.quadratic);
+        if (options_[Option::indirect_force] == 1 && moving)
+            OUTIF2(run_, pair, plan_, results.indirect, results.long_waves);
+        if (options_[Option::direct_force] == 1 && moving)
+            OUTDF2(run_, pair, plan_, results.direct, results.long_waves);
+        if (options_[Option::second_motion] > 0 && moving) OUTRA2(run_, pair, plan_, results.motions);
+        if (options_[Option::second_body_pressure] == 1) OUTPB2(run_, pair, results.hull_pressure);
+        if (options_[Option::second_field_pressure] == 1) OUTPF2(run_, pair, results.pressure);
+        if (options_[Option::second_elevation] == 1) OUTEL2(run_, pair, results.elevation);
     }
 
 private:
@@ -57,7 +112,7 @@ private:
         Matrix<cplx> points;  ///< at the field points, a column for each pair of headings
     };
 
-    Status compute_potential(const WavePair& pair, const FieldPair& fields, const Matrix<cplx>& quadratic,
+    Status compute_potential(const WavePair& pair, const FieldPair& fields, PairResults& results,
                              PairPotential& potential) {
         core::GreenDepth depth;
         if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, depth).done())
@@ -84,24 +139,30 @@ private:
         potential.hull = solver_->potential;
         if (direct()) core::CXADD(potential.hull, incident.potential);
 
-        Matrix<cplx> force;
+        results.long_waves = far.long_waves();
         if (options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1) {
-            force = indirect_forces(action, incident).sum();
-            core::CXADD(force, quadratic);
-            if (options_[Option::indirect_force] == 1) OUTIF2(run_, pair, plan_, force, far.long_waves());
+            results.indirect = indirect_forces(action, incident).sum();
+            core::CXADD(results.indirect, results.quadratic);
         }
         if (options_[Option::direct_force] == 1 || options_[Option::second_motion] == 2) {
-            force = pressure_forces(model_, plan_, potential.hull);
-            core::CXADD(force, quadratic);
-            if (options_[Option::direct_force] == 1) OUTDF2(run_, pair, plan_, force, far.long_waves());
+            results.direct = pressure_forces(model_, plan_, potential.hull);
+            core::CXADD(results.direct, results.quadratic);
         }
-        if (options_[Option::second_motion] == 0) return {};
-        Matrix<cplx> motions;
-        if (const Status status = find_motions(pair, fields, force, motions); !status.done()) return status;
+        return options_[Option::second_motion] > 0 ? move_hull(action, pair, fields, results, potential) : Status{};
+    }
+
+    /// Finds the second-order motions, and adds the potential that they radiate.
+    Status move_hull(const SurfaceAction& action, const WavePair& pair, const FieldPair& fields, PairResults& results,
+                     PairPotential& potential) {
+        Matrix<cplx> force = options_[Option::second_motion] == 1 ? results.indirect : results.direct;
+        core::CXADD(force, by_solution(MOTN2(model_, hulls_, run_.motion.external.mass, pair, fields)));
+        const AddedMass added = ADMDMP(model_, plan_, solver_->radiation().potential);
+        if (!MOTSOL(run_.motion, plan_, pair.wave, added, force, results.motions).done())
+            return core::failure("Singular equations of motion of the second order, first period I=", pair.first + 1);
         if (options_[Option::second_body_pressure] == 1)
-            BPMOT2(plan_, pair.wave, solver_->radiation(), motions, potential.hull);
+            BPMOT2(plan_, pair.wave, solver_->radiation(), results.motions, potential.hull);
         if (!field_points_) return {};
-        return field_points_->FPMOT2(action, solver_->radiation(), motions, potential.points);
+        return field_points_->FPMOT2(action, solver_->radiation(), results.motions, potential.points);
     }
 
     bool direct() const { return options_.second_order() >= 3; }
@@ -129,29 +190,19 @@ private:
         return forces;
     }
 
-    Status find_motions(const WavePair& pair, const FieldPair& fields, Matrix<cplx> force, Matrix<cplx>& motions) {
-        core::CXADD(force, by_solution(MOTN2(model_, hulls_, run_.motion.external.mass, pair, fields)));
-        const AddedMass added = ADMDMP(model_, plan_, solver_->radiation().potential);
-        if (!MOTSOL(run_.motion, plan_, pair.wave, added, force, motions).done())
-            return core::failure("Singular equations of motion of the second order, periods I and J above");
-        OUTRA2(run_, pair, plan_, motions);
-        return {};
-    }
-
     /// Adds the pressure of the first-order quantities to that of the potential.
-    void write_pressures(const WavePair& pair, const FieldPair& fields, const PairPotential& potential) {
+    void find_pressures(const WavePair& pair, const FieldPair& fields, const PairPotential& potential,
+                        PairResults& results) const {
         if (options_[Option::second_body_pressure] == 1) {
-            Matrix<cplx> pressure = quadratic_pressure(model_, hulls_, fields, pair.headings);
-            if (potential.hull.cols() > 0) core::CXADD(pressure, BPEXP2(plan_, potential.hull));
-            OUTPB2(run_, pair, pressure);
+            results.hull_pressure = quadratic_pressure(model_, hulls_, fields, pair.headings);
+            if (potential.hull.cols() > 0) core::CXADD(results.hull_pressure, BPEXP2(plan_, potential.hull));
         }
         if (!field_points_) return;
-        Matrix<cplx> pressure = velocity_pressure(fields, first_.points, second_.points, pair.headings);
-        if (potential.points.cols() > 0) core::CXADD(pressure, potential.points);
-        if (options_[Option::second_field_pressure] == 1) OUTPF2(run_, pair, pressure);
+        results.pressure = velocity_pressure(fields, first_.points, second_.points, pair.headings);
+        if (potential.points.cols() > 0) core::CXADD(results.pressure, potential.points);
         if (options_[Option::second_elevation] == 1)
-            OUTEL2(run_, pair,
-                   FSELV2(fields, first_.points, second_.points, pair.headings, run_.control.surface_points, pressure));
+            results.elevation = FSELV2(fields, first_.points, second_.points, pair.headings,
+                                       run_.control.surface_points, results.pressure);
     }
 
     /// The rows of the modes that are asked for, in the order of their solutions.
@@ -193,9 +244,24 @@ Status compute_pairs(Run& run, FirstOrderStore& store) {
     if (run.control.options.second_order() == 0) return {};
     PairLoop loop(run, store);
     if (const Status status = loop.prepare(); !status.done()) return status;
-    for (const WavePair& pair : run.second_order.pairs)
-        if (const Status status = loop.compute(pair); !status.done()) return status;
-    return {};
+    const std::vector<WavePair>& pairs = run.second_order.pairs;
+    return core::side_by_side({.rounds = int(pairs.size()),
+                               .needs = loop.needs(),
+                               .work =
+                                   [&](int i, records::File& file) {
+                                       PairResults results;
+                                       const Status status = loop.compute(pairs[i], results);
+                                       if (status.done()) results.write(file);
+                                       return status;
+                                   },
+                               .take =
+                                   [&](int i, records::File& file) {
+                                       PairResults results;
+                                       if (!results.read(file))
+                                           return core::failure("Error in scratch file of the second order, UNIT=", 15);
+                                       loop.write(pairs[i], results);
+                                       return Status{};
+                                   }});
 }
 
 }  // namespace vizuv
