@@ -477,13 +477,6 @@ TEST_F(VizuvStages, NewHeadingsSwitchOffWhatNeedsDiffraction) {
 }
 
 TEST_F(VizuvStages, WhatIsNotAvailableStopsTheRun) {
-    {
-        vizuv::Run run;
-        EXPECT_TRUE(read(run, "1 12*0 1 0 0", "0").failed());
-        EXPECT_NE(
-            file_text("vizuv.log").find("The second-order diffraction potential is not available yet, option I=14"),
-            std::string::npos);
-    }
     model.iwadd = 1;
     vizuv::Run run;
     EXPECT_TRUE(read(run, "1 15*0", "0").failed());

@@ -499,8 +499,6 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=2"},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=no"},
         {"Inconsistent HOLTA_5S.RAO", [] {}, ""},
-        {"The second-order diffraction potential is not available yet, option I=12",
-         [] { options("1 1 1 2 0 0 0 0 0 0 0 1"); }},
         {" Illegal option index IOPTN(I), I=5", [] { options("1 1 1 2 12"); }},
     };
     for (const auto& c : cases) {

@@ -5,6 +5,7 @@
 #include "core/free_surface_file.h"
 #include "core/incident_wave.h"
 #include "core/run_log.h"
+#include "support/example.h"
 #include "support/one_core.h"
 #include "support/places.h"
 #include "vizuv/hull_files.h"
@@ -282,6 +283,42 @@ TEST(SecondOrder, ElevationOfTheWaveAlone) {
     for (const Result& elevation : elevations) {
         const double x = points[std::size_t(elevation.place[4]) - 1][0];
         EXPECT_LT(std::abs(elevation.value - 0.5 * std::polar(1., -2 * x)), 0.02) << elevation.value;
+    }
+}
+
+TEST(SecondOrder, LeavesNoResultsAfterAnError) {
+    const struct {
+        const char *message, *options;
+        void (*damage)();
+    } cases[] = {
+        {" I2ND in .POT is not consistent with IOPTN=12", "3*0 1 7*0 1 4*0",
+         [] { change("H.POT", "waves\n1", "waves\n0"); }},
+        {"Unable to read free-surface panel I=100", "3*0 1 6*0 1 5*0",
+         [] {
+             std::string text = file_text("H.FDF");
+             std::size_t end = 0;
+             for (int line = 0; line < 4 + 2 * 99 + 1; ++line) end = text.find('\n', end) + 1;  // two lines a panel
+             write_file("H.FDF", text.substr(0, end));
+         }},
+        {"Extra data at the end of f-s data file", "3*0 1 6*0 1 5*0",
+         [] { write_file("H.FDF", file_text("H.FDF") + "word\n"); }},
+        {" IOPTN(16) is inconsistent with IOPTN(11)", "3*0 1 11*0 1", [] {}},
+        {"No more input while a file name was asked for", "3*0 1 6*0 1 5*0",
+         [] { write_file("fnames.zeb", "H.GDF\nH.POT\nH.FRC\n"); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.message);
+        const ScratchDirectory here;
+        write_surface();
+        write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, c.options});
+        c.damage();
+        EXPECT_EQ(std::system((programs + "/gadro </dev/null >/dev/null").c_str()), 0);
+        EXPECT_EQ(std::system((programs + "/vizuv /KORVA=0 </dev/null >/dev/null").c_str()), 0);
+        const std::string log = file_text("vizuv.log");
+        EXPECT_NE(log.find(c.message), log.npos) << log;
+        EXPECT_EQ(log.find("Completion"), log.npos);
+        for (const auto& entry : std::filesystem::directory_iterator("."))
+            EXPECT_FALSE(std::isdigit(entry.path().extension().string().substr(0, 2).back())) << entry.path();
     }
 }
 
