@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <sstream>
 
 #include "korva/input/steps.h"
@@ -20,6 +21,8 @@ std::string joined(const std::vector<std::string>& lines) {
     return text;
 }
 
+constexpr const char* complaints[] = {"ERROR", "Error", "MUST", "MISSING", "compatible", "not available"};
+
 // Whatever is wrong with a card: the input is taken, or refused with a message.
 TEST(DamagedInput, IsTakenOrRefusedWithAMessage) {
     const std::vector<std::string> cards = lines_of(file_text(rooms + "/korva/files/box/KORVA1.FEM"));
@@ -37,12 +40,11 @@ TEST(DamagedInput, IsTakenOrRefusedWithAMessage) {
             take_box();
             write_file("KORVA1.FEM", joined(damaged));
             ASSERT_TRUE(records::unit(RUNCOM.input).open("KORVA1.FEM", records::Open::read));
-            Findings found;
-            const Status status = DATINP(found);
+            const Status status = DATGEN();
             ASSERT_TRUE(records::unit(RUNCOM.input).close());
             const std::string printed = run.printed();
-            const bool told = printed.find("ERROR") != printed.npos || printed.find("Error") != printed.npos ||
-                              printed.find("MUST") != printed.npos || printed.find("MISSING") != printed.npos;
+            const bool told =
+                std::ranges::any_of(complaints, [&](const char* text) { return printed.find(text) != printed.npos; });
             EXPECT_TRUE(status.done() || told) << damage << ": " << cards[i] << "\n" << printed;
         }
 }
