@@ -138,6 +138,25 @@ TEST(ModelPanels, HoldTheLiquidOfATank) {
     }
 }
 
+TEST(ModelPanels, FindTheTanksInTheFirstOfSeveralBodies) {
+    BoxModel barges(1);
+    add_tank();
+    card(Card::HYDTDENS, {2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0});
+    const std::vector<real> unmoved{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0};
+    for (const real body : {1, 2}) {
+        std::vector<real> place{body, 10, 0, 0, 0, 0}, model{body, 1, body == 1 ? 1.0f : 10.0f, 0, 0, 0};
+        for (std::vector<real>* record : {&place, &model})
+            record->insert(record->end(), unmoved.begin(), unmoved.end());
+        place[18] = 100 * (body - 1);
+        card(Card::HYDSTRID, place);
+        card(Card::HYDMODID, model);
+    }
+    barges.read();
+    EXPECT_EQ(barges.found.errors(), 0) << barges.run.printed();
+    ASSERT_EQ(tanks.size(), 1);
+    EXPECT_NEAR(tanks[0].volume, 32, 1e-4);
+}
+
 TEST(ModelPanels, TellWhatIsWrongWithATank) {
     const struct {
         std::vector<real> input;
