@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "core/files/force_options.h"
 #include "core/files/potential_file.h"
 #include "core/free_surface_file.h"
 #include "core/hull/symmetry.h"
@@ -20,26 +21,8 @@
 
 namespace vizuv {
 
-/// The sixteen options of the control file, by their number there and in messages. Each asks for a kind of result; most
-/// take 0 or 1, some name the way to find it.
-enum class Option {
-    added_mass = 1,     ///< added mass and damping
-    haskind_force,      ///< exciting forces by the Haskind relation
-    diffraction_force,  ///< exciting forces from the diffraction potential
-    motion,             ///< 1 with the Haskind forces, 2 with the diffraction forces
-    body_flow,          ///< 1 pressure on the hull, 2 velocity, 3 both; 10 more: pressure also by its parts
-    field_pressure,     ///< at the field points: 1 from potentials, 2 from sources
-    field_velocity,
-    momentum_drift,  ///< 1 for each heading with itself, 2 for all pairs of headings
-    pressure_drift,
-    quadratic_force,  ///< second order from here on: what first-order results alone bring
-    indirect_force,   ///< the whole force, by a relation like Haskind's
-    direct_force,     ///< the whole force, from the second-order potential
-    second_body_pressure,
-    second_field_pressure,
-    second_elevation,
-    second_motion,  ///< 1 with the indirect force, 2 with the direct force
-};
+using Option = core::ForceOption;
+using Options = core::ForceOptions;
 
 /// What config.zeb settles.
 struct Settings {
@@ -52,37 +35,6 @@ struct Settings {
 
     Settings() { table.fill(1); }
     bool listed(Option option) const { return table[int(option) - 1] == 1; }
-};
-
-/// IOPTN, the sixteen options of the control file, and what they ask for.
-struct Options {
-    std::array<int, 16> value{};
-
-    int& operator[](Option option) { return value[int(option) - 1]; }
-    int operator[](Option option) const { return value[int(option) - 1]; }
-
-    int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
-
-    // Computations that serve more than one option.
-    bool added_mass() const { return (*this)[Option::added_mass] == 1 || (*this)[Option::motion] > 0; }
-    bool haskind_force() const { return (*this)[Option::haskind_force] == 1 || (*this)[Option::motion] == 1; }
-    bool diffraction_force() const { return (*this)[Option::diffraction_force] == 1 || (*this)[Option::motion] == 2; }
-    bool body_flow() const {
-        return (*this)[Option::body_flow] > 0 || (*this)[Option::pressure_drift] > 0 || second_order() > 0;
-    }
-    bool field_flow() const {
-        return (*this)[Option::field_pressure] > 0 || (*this)[Option::field_velocity] > 0 ||
-               (*this)[Option::second_field_pressure] == 1 || (*this)[Option::second_elevation] == 1;
-    }
-
-    // Files of option 5.
-    bool pressure_file() const {
-        return (*this)[Option::body_flow] == 1 || (*this)[Option::body_flow] == 3 || pressure_parts();
-    }
-    bool velocity_files() const { return (*this)[Option::body_flow] >= 2 && (*this)[Option::body_flow] != 11; }
-    bool pressure_parts() const {
-        return (*this)[Option::body_flow] == 11 || (*this)[Option::body_flow] == 13;
-    }  ///< diffraction and radiation apart
 };
 
 /// How the control file gives the inertia of a body.

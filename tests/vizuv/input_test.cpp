@@ -225,7 +225,7 @@ TEST_F(VizuvInput, ReadsTheFileOfTheWriter) {
         return file_text("written.frc");
     };
     const auto expect_read = [&] {
-        EXPECT_EQ(control.options.value, wanted.options);
+        EXPECT_EQ(control.options.value, wanted.options.value);
         EXPECT_EQ(control.bodies[0].gravity_centre[2], -2);
         ASSERT_EQ(control.headings.size(), 2u);
         EXPECT_EQ(control.field_points, wanted.field_points);

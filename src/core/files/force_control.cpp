@@ -36,7 +36,7 @@ void write_external(records::File& file, const ForceControl::External& external)
 void write_force_control(records::File& file, const ForceControl& c) {
     file.write("(A)", c.title);
     if (c.form > 1) file.write(c.form);
-    const std::span options(c.options);
+    const std::span options(c.options.value);
     file.write(options.first(9));
     file.write(options.last(7));
     if (c.form > 1) {

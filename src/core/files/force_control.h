@@ -18,12 +18,12 @@
 // wrong with each item.
 #pragma once
 
-#include <array>
 #include <string>
 #include <vector>
 
 #include "base/fixed.h"
 #include "base/matrix.h"
+#include "core/files/force_options.h"
 #include "records/file.h"
 
 namespace core {
@@ -43,7 +43,7 @@ struct ForceControl {
 
     std::string title;
     int form = 1;
-    std::array<int, 16> options{};
+    ForceOptions options{};
     real density = 0;
     std::vector<Body> bodies{};
     External mass{}, damping{}, stiffness{};

@@ -9,14 +9,6 @@ namespace vizuv {
 
 using enum Option;
 
-int Options::second_order() const {
-    const Options& option = *this;
-    const bool solved = std::any_of(value.begin() + 11, value.begin() + 15, [](int v) { return v == 1; });
-    if (solved || option[second_motion] == 2) return option[indirect_force] == 1 ? 4 : 3;
-    if (option[indirect_force] == 1 || option[second_motion] == 1) return 2;
-    return option[quadratic_force];
-}
-
 namespace {
 
 class OptionChecks {
