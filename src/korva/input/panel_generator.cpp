@@ -69,7 +69,7 @@ public:
     Generator(int body, const Liquid& liquid, std::vector<BasicPanel>& panels, ElementCounts& counts, Findings& found)
         : body_(body), liquid_(liquid), panels_(panels), counts_(counts), found_(found) {}
 
-    Status run() {
+    void run() {
         const int load_case = interfacefile::GEOLLC();
         interfacefile::GEOLLC(liquid_.load_case);
         for (int type = 1; type <= interfacefile::GEOCSE() && !full_; ++type) take_type(type);
@@ -80,7 +80,6 @@ public:
             report_too_many_panels(found_);
             panels_.clear();
         }
-        return {};
     }
 
 private:
@@ -207,9 +206,9 @@ void print_comment_heading(std::string_view text) {
         print_file().write("(A)", line);
 }
 
-Status panels_on_marked_faces(int body, const Liquid& liquid, std::vector<BasicPanel>& panels, ElementCounts& counts,
-                              Findings& found) {
-    return Generator(body, liquid, panels, counts, found).run();
+void panels_on_marked_faces(int body, const Liquid& liquid, std::vector<BasicPanel>& panels, ElementCounts& counts,
+                            Findings& found) {
+    Generator(body, liquid, panels, counts, found).run();
 }
 
 Status panels_from_elements(PanelModel& model, PanelBody& body, int number_of_body, Findings& found) {
@@ -221,7 +220,7 @@ Status panels_from_elements(PanelModel& model, PanelBody& body, int number_of_bo
     Liquid sea{.level = 0, .bed = {}, .isx = body.isx, .isy = body.isy};
     if (LOGCOM(Option::sea_bed)) sea.bed = -REACOM(Real::depth) / REACOM(Real::length);
     body.superelements = interfacefile::GEOCSE();
-    if (Status s = panels_on_marked_faces(number_of_body, sea, model.panels, body.elements, found); !s.done()) return s;
+    panels_on_marked_faces(number_of_body, sea, model.panels, body.elements, found);
     body.count = int(model.panels.size()) - body.first;
     return {};
 }

@@ -19,8 +19,8 @@ struct Liquid {
 
 /// Adds the wet panels of the model that is in hand, in the axes of `body`. Errors are counted; without room for more
 /// panels the list is empty afterwards.
-Status panels_on_marked_faces(int body, const Liquid& liquid, std::vector<BasicPanel>& panels, ElementCounts& counts,
-                              Findings& found);
+void panels_on_marked_faces(int body, const Liquid& liquid, std::vector<BasicPanel>& panels, ElementCounts& counts,
+                            Findings& found);
 
 /// The columns of what is told of elements and their panels, under a line of text.
 void print_comment_heading(std::string_view text);

@@ -77,7 +77,7 @@ void weigh(Tank& tank) {
     tank.restoring = ADIM66(at_rest.restoring, 1 / unit, 1 / L);
 }
 
-Status fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
+void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
     const real L = REACOM(Real::length);
     tank.density = given.density;
     tank.empty = given.filling == emptied;
@@ -85,7 +85,10 @@ Status fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& fo
     tank.symmetric_x = given.half_x;
     tank.symmetric_y = given.half_y;
     tank.level = TRFBD1(given.surface)[2] + (tank.full ? 0.01f * L : 0);
-    if (tank.empty) return {};
+    if (tank.empty) return;
+    if (!(tank.density > 0))
+        return error(found,
+                     {"*** ERROR IN TANK DATA: THE LIQUID OF TANK NO." + number(number_of_tank) + " HAS NO DENSITY."});
 
     print_comment_heading("COMMENTS ON DATA READ FROM THE TANK PANEL MODEL OF TANK NUMBER :" + number(number_of_tank) +
                           "  IN BODY NUMBER :" + number(1));
@@ -94,14 +97,13 @@ Status fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& fo
     if (tank.full) liquid.level.reset();
     std::vector<BasicPanel> panels;
     PanelBody counted;
-    if (Status s = panels_on_marked_faces(1, liquid, panels, counted.elements, found); !s.done()) return s;
+    panels_on_marked_faces(1, liquid, panels, counted.elements, found);
     counted.count = int(panels.size());
-    if (panels.empty()) {
-        error(found, {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR TANK NO." + number(number_of_tank, 6),
+    if (panels.empty())
+        return error(found,
+                     {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR TANK NO." + number(number_of_tank, 6),
                       "    WITH LOADCASE NO." + number(given.load_case, 6)});
-        return {};
-    }
-    if (!measure(panels, 1, tank.panels, found)) return {};
+    if (!measure(panels, 1, tank.panels, found)) return;
     for (const BasicPanel& panel : panels) {
         tank.sources.push_back(panel.source);
         tank.corners.push_back(panel.vertices);
@@ -112,7 +114,6 @@ Status fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& fo
     print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
                      ", BODY NUMBER :" + number(1),
                  counted, true);
-    return {};
 }
 
 }  // namespace
@@ -144,7 +145,7 @@ Status read_tanks(Findings& found) {
         if (tank.load_case != number_of_tank + 1)
             error(found, {"*** ERROR IN TANK DATA: TANK NO." + number(number_of_tank) + " MUST HAVE LOADCASE NO." +
                           number(number_of_tank + 1)});
-        if (Status s = fill(tanks.emplace_back(), number_of_tank, tank, found); !s.done()) return s;
+        fill(tanks.emplace_back(), number_of_tank, tank, found);
     }
     return {};
 }

@@ -1,6 +1,6 @@
+// TRFDAT itself, and the records that one place takes whole.
 #include "korva/input/transfer.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <string>

@@ -1,14 +1,12 @@
 // Waves and headings of the run: every later table counts by their places here.
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <numeric>
 
 #include "frame/runtime/messages.h"
 #include "korva/input/transfer.h"
 #include "korva/store/run_block.h"
 #include "numerics/constants.h"
-#include "numerics/tables.h"
 #include "numerics/waves.h"
 
 namespace korva {

@@ -165,6 +165,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         {{2, 2, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."},
         {{2, 1, 0, 3, 800, 0, 4, 1, -2, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
         {{2, 1, 0, 2, 800, 0, 4, 1, -6, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
+        {{2, 1, 0, 2, 0, 0, 4, 1, -2, 0, 0}, "THE LIQUID OF TANK NO.   1 HAS NO DENSITY."},
     };
     for (const auto& c : cases) {
         BoxModel box(1);
