@@ -1,0 +1,79 @@
+#include "korva/subprograms/hull_panels.h"
+
+#include <array>
+
+#include "core/files/potential_file.h"
+#include "core/hull/symmetry.h"
+#include "korva/store/extra_panels.h"
+#include "korva/store/options.h"
+#include "korva/store/run_block.h"
+#include "korva/store/run_data.h"
+#include "korva/subprograms/work_file_names.h"
+
+namespace korva {
+
+int positions(bool plane_x, bool plane_y) { return (1 + plane_x) * (1 + plane_y); }
+
+Side side_of(int position, bool plane_x, bool plane_y) {
+    if (plane_x && !plane_y) return {.negative_x = position == 2, .negative_y = false};
+    return {.negative_x = position >= 3, .negative_y = position == 2 || position == 3};
+}
+
+int position_of(Side side, bool plane_x, bool plane_y) {
+    for (int position = 1; position <= positions(plane_x, plane_y); ++position) {
+        const Side at = side_of(position, plane_x, plane_y);
+        if (at.negative_x == side.negative_x && at.negative_y == side.negative_y) return position;
+    }
+    return 1;
+}
+
+Status PanelMap::read() {
+    records::File file;
+    core::PotentialRun run;
+    core::PotentialReader reader(file);
+    if (!file.open(work_file(".p2f"), records::Open::read, records::Form::records) || reader.GETIF(run).failed() ||
+        reader.RETIP2(run).failed())
+        return {-1};
+    images_ = core::quadrants(run.plan);
+
+    const std::span<const int> panels = IARCOM(IntegerRow::body_panels);
+    if (panels.size() != run.bodies.size()) return {-1};
+    int first = 0;
+    for (int b = 0; b < int(run.bodies.size()); ++b) {
+        std::array<real, placement::words> model;
+        if (!PGHYD(Get::record, Record::model_placements, {b + 1, int(Model::panels)}, model).done()) return {-1};
+        Body body{.first = first, .all = run.bodies[b].panels, .panels = panels[b]};
+        body.plane_x = model[placement::symmetry_x] == 1;
+        body.plane_y = model[placement::symmetry_y] == 1;
+        body.mirrored_x = body.plane_x && run.isx != core::MirrorPlane::symmetry;
+        body.mirrored_y = body.plane_y && run.isy != core::MirrorPlane::symmetry;
+        const int copies = positions(body.mirrored_x, body.mirrored_y);
+        // Extra panels are in the file of a single body, unless they were left out.
+        const int extra = int(extra_panels.size());
+        const bool has_extra = run.bodies.size() == 1 && body.all >= copies * (body.panels + extra);
+        body.block = body.panels + (has_extra ? extra : 0);
+        if (body.all < copies * body.block) return {-1};
+        first += body.all;
+        bodies_.push_back(body);
+    }
+    return {};
+}
+
+std::optional<PanelPlace> PanelMap::find(int quadrant, int number) const {
+    if (quadrant < 1 || quadrant > int(images_.size())) return {};
+    const core::Mirror image(images_[quadrant - 1]);
+    for (int b = 0; b < int(bodies_.size()); ++b) {
+        const Body& body = bodies_[b];
+        const int index = number - 1 - body.first;
+        if (index < 0 || index >= body.all) continue;
+        const int copy = index / body.block, panel = index % body.block;
+        if (copy >= positions(body.mirrored_x, body.mirrored_y) || panel >= body.panels) return {};
+        const bool copy_x = body.mirrored_x && copy % 2 == 1;
+        const bool copy_y = body.mirrored_y && copy / (body.mirrored_x ? 2 : 1) == 1;
+        const Side side{.negative_x = copy_x != (image.x < 0), .negative_y = copy_y != (image.y < 0)};
+        return PanelPlace{position_of(side, body.plane_x, body.plane_y), b, panel};
+    }
+    return {};
+}
+
+}  // namespace korva

@@ -1,0 +1,57 @@
+// Which panel of the model a line about a hull panel means.
+//
+// The files count the panels of `gadro`: those of each body one after the other, its lid behind them. A quadrant tells
+// which mirror image of the hull is meant. A hull that stands off its plane of symmetry, or is turned, can't use it:
+// then `gadro` has made panels of the images, those in x = 0 first, then those of all in y = 0.
+//
+// The run data store goes by position: 1 is the side x > 0, y > 0 in the axes of the body, 2 (+,-), 3 (-,-), 4 (-,+);
+// with the plane x = 0 alone, 2 is (-,+).
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "base/status.h"
+#include "core/types.h"
+
+namespace korva {
+
+struct PanelPlace {
+    int position = 1;         ///< from 1
+    int body = 0, panel = 0;  ///< from 0, the panel within its body
+};
+
+/// The signs of x and y at a position, in the axes of the body.
+struct Side {
+    bool negative_x = false, negative_y = false;
+};
+
+/// Positions that a body with these planes of symmetry has, and back.
+int positions(bool plane_x, bool plane_y);
+Side side_of(int position, bool plane_x, bool plane_y);
+int position_of(Side side, bool plane_x, bool plane_y);
+
+class PanelMap {
+public:
+    /// Reads from the potential file how `gadro` has counted. -1: it can't be read.
+    Status read();
+
+    /// None for panels of a lid and those that don't belong to the hull. Numbers count from 1.
+    std::optional<PanelPlace> find(int quadrant, int number) const;
+    int positions_of(int body) const { return positions(bodies_[body].plane_x, bodies_[body].plane_y); }
+    int panels_of(int body) const { return bodies_[body].panels; }
+    int bodies() const { return int(bodies_.size()); }
+
+private:
+    struct Body {
+        int first = 0, all = 0;                 ///< in the numbers of `gadro`
+        int panels = 0;                         ///< of the model
+        int block = 0;                          ///< of the panel file, which may have some that are no part of the hull
+        bool plane_x = false, plane_y = false;  ///< of the model
+        bool mirrored_x = false, mirrored_y = false;  ///< by `gadro`, into panels of their own
+    };
+    std::vector<Body> bodies_;
+    std::vector<int> images_;  ///< code of each quadrant
+};
+
+}  // namespace korva

@@ -1,0 +1,54 @@
+#include "korva/subprograms/numeric_results.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
+#include "korva/subprograms/work_file_names.h"
+
+namespace korva {
+
+Status transfer_failed(std::string_view what) {
+    frame::MSGPUT("Error detected when transferring");
+    frame::MSGPUT(what);
+    frame::MSGPUT("The operation has been aborted.");
+    frame::MSGUSE(2);
+    return {-1};
+}
+
+namespace {
+
+/// Whether all numbers of a line can be what they stand for.
+bool sound(const core::NumericKind& kind, const core::NumericLine& columns) {
+    for (int i = 0; i < kind.numbers; ++i)
+        if (columns.number[i] == 0) return false;
+    return kind.periods == 0 || columns.period[0] > 0;
+}
+
+}  // namespace
+
+Status read_results(const std::string& name, const NumericSource& source,
+                    const std::function<Status(const ResultLine&)>& take) {
+    records::File file;
+    if (!file.open(name, records::Open::read)) return {};
+    const core::NumericKind& kind = core::numeric_kind(source.kind);
+    ResultLine line;
+    while (true) {
+        const IoStatus read = core::read_numeric(file, source.kind, line.columns);
+        if (read.code == records::io::end_of_file) return {};
+        if (!read || !sound(kind, line.columns)) return transfer_failed(source.what);
+        if (kind.periods > 0) {
+            line.omega = real(2 * std::numbers::pi / line.columns.period[0]);
+            const real beta = real(line.columns.heading[0] * std::numbers::pi / 180);
+            if (MATCHD(source.match, beta, line.omega, line.place).failed()) return transfer_failed(source.what);
+        }
+        if (take(line).failed()) return transfer_failed(source.what);
+    }
+}
+
+Status read_results(const NumericSource& source, const std::function<Status(const ResultLine&)>& take) {
+    return read_results(work_file(core::numeric_kind(source.kind).extension), source, take);
+}
+
+}  // namespace korva

@@ -1,0 +1,42 @@
+// Reading the numeric files of vizuv line by line, each line with its wave and heading.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "core/files/numeric_files.h"
+#include "korva/subprograms/result_cases.h"
+
+namespace korva {
+
+/// What a file holds, as messages name it.
+struct NumericSource {
+    core::Numeric kind;
+    std::string_view what;  ///< "motions from HOLTA files."
+    Match match = Match::both;
+};
+
+struct ResultLine {
+    core::NumericLine columns;
+    ResultCase place;
+    real omega = 0;  ///< angular frequency
+};
+
+/// "Error detected when transferring ...": the message of a result that can't be taken in. -1.
+Status transfer_failed(std::string_view what);
+
+/// Hands each line of the file to `take`. A file that isn't there has no lines; one that can't be read, a line that
+/// belongs to no wave of the run, or a failure of `take` is an error, told by its message.
+Status read_results(const NumericSource& source, const std::function<Status(const ResultLine&)>& take);
+/// The same for a file under another name than that of its kind.
+Status read_results(const std::string& file, const NumericSource& source,
+                    const std::function<Status(const ResultLine&)>& take);
+
+/// A mode number through all bodies, six a body, taken apart; both count from 0.
+struct BodyMode {
+    int body, mode;
+    explicit BodyMode(int number) : body((number - 1) / 6), mode((number - 1) % 6) {}
+};
+
+}  // namespace korva

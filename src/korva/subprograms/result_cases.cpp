@@ -1,0 +1,67 @@
+#include "korva/subprograms/result_cases.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+#include "datamanager/results/results.h"
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
+
+namespace korva {
+
+int ResultCase::number() const { return (heading - 1) * int(ARRCOM(RealRow::frequencies).size()) + wave; }
+
+namespace {
+
+/// Place of the value nearest to `x`, from 1; 0 when none is within the tolerance.
+int nearest(std::span<const real> values, real x, real tolerance) {
+    const auto found = std::ranges::min_element(values, {}, [x](real value) { return std::abs(value - x); });
+    return found != values.end() && std::abs(*found - x) <= tolerance ? int(found - values.begin()) + 1 : 0;
+}
+
+Status not_found(std::initializer_list<std::string_view> lines, std::initializer_list<real> values) {
+    for (std::string_view line : lines) frame::MSGPUT(line);
+    for (real value : values) frame::MSGRFL(value);
+    frame::MSGUSE(2);
+    return {-1};
+}
+
+}  // namespace
+
+Status MATCHD(Match match, real beta, real omega, ResultCase& found) {
+    constexpr real heading_tolerance = 0.001f;
+    // The files tell a period with six digits.
+    const real wave_tolerance = std::max(REACOM(Real::frequency_tolerance), 1e-5f * omega);
+    const int heading = nearest(ARRCOM(RealRow::headings), beta, heading_tolerance);
+    const int wave = nearest(ARRCOM(RealRow::frequencies), omega, wave_tolerance);
+    if (match == Match::heading && heading == 0)
+        return not_found({"Error detected when matching wave directions", "No match found for direction: $$$$$$G$$$"},
+                         {beta});
+    if (match == Match::wave && wave == 0)
+        return not_found({"Error detected when matching frequencies. No", "match found for wave frequency: $$$$$$G$$$"},
+                         {omega});
+    if (match == Match::both && (heading == 0 || wave == 0))
+        return not_found({"Error detected when matching directions and",
+                          "frequencies. No match found for direction:", "$$$$$$G$$$ and frequency: $$$$$$G$$$"},
+                         {beta, omega});
+    found = {wave, heading};
+    return {};
+}
+
+Status WBODRF(int bodies, real condition) {
+    for (int body = 1; body <= bodies; ++body) {
+        const real record[] = {7, real(body), real(body), 1, 1, 1, condition};
+        if (datamanager::PRES73("WBODCON", record).failed()) return {-1};
+    }
+    const std::span<const real> headings = ARRCOM(RealRow::headings), frequencies = ARRCOM(RealRow::frequencies);
+    for (int h = 1; h <= int(headings.size()); ++h)
+        for (int f = 1; f <= int(frequencies.size()); ++f) {
+            const int number = ResultCase{f, h}.number();
+            const real record[] = {10, real(number), 1, 2, 1, real(h), headings[h - 1], 2, real(f), frequencies[f - 1]};
+            if (datamanager::PRES73("WDRESREF", record).failed()) return {-1};
+        }
+    return {};
+}
+
+}  // namespace korva

@@ -1,0 +1,260 @@
+#include "korva/subprograms/second_order_results.h"
+
+#include <cmath>
+#include <map>
+#include <numbers>
+
+#include "datamanager/results/results.h"
+#include "korva/store/options.h"
+#include "korva/store/run_data.h"
+#include "korva/subprograms/hull_panels.h"
+#include "korva/subprograms/pair_numbers.h"
+#include "korva/subprograms/scaling.h"
+
+namespace korva {
+
+using core::ForceOption;
+using core::Numeric;
+
+namespace {
+
+real omega_of(real period) { return real(2 * std::numbers::pi / period); }
+real radians(real degrees) { return real(degrees * std::numbers::pi / 180); }
+
+bool difference(std::string_view group) { return group.ends_with("DIF"); }
+
+/// The result of the pair with its waves changed over.
+cplx mirrored(std::string_view group, cplx value) { return difference(group) ? std::conj(value) : value; }
+
+}  // namespace
+
+WavePair::WavePair(const core::NumericLine& line)
+    : heading{radians(line.heading[0]), radians(line.heading[1])},
+      omega{omega_of(line.period[0]), omega_of(line.period[1] > 0 ? line.period[1] : line.period[0])} {}
+
+// References ----------------------------------------------------------------------------------------------------------
+
+Status PairReferences::read() {
+    single_ = int(ARRCOM(RealRow::headings).size() * ARRCOM(RealRow::frequencies).size());
+    pairs_.clear();
+    while (true) {
+        std::array<real, 14> record{};
+        const Status s = datamanager::GRES73("WDRESREF", {single_ + int(pairs_.size()) + 1}, record);
+        if (s.failed()) return {-1};
+        if (!s.done()) return {};
+        Reference found;
+        const int place[] = {5, 7, 10, 12};
+        for (int k = 0; k < 4; ++k) {
+            found.index[k] = int(std::lround(record[place[k]]));
+            found.value[k] = record[place[k] + 1];
+        }
+        pairs_.push_back(found);
+    }
+}
+
+Status PairReferences::RW2REF(const WavePair& pair, int& reference) {
+    constexpr real tolerance = 0.001f;
+    Reference wanted{{}, {pair.heading[0], pair.heading[1], pair.omega[0], pair.omega[1]}};
+    std::array<int, 4> highest{};
+    for (std::size_t i = 0; i < pairs_.size(); ++i) {
+        bool same = true;
+        for (int k = 0; k < 4; ++k) {
+            if (std::abs(pairs_[i].value[k] - wanted.value[k]) <= tolerance) {
+                wanted.index[k] = pairs_[i].index[k];
+            } else {
+                highest[k] = std::max(highest[k], pairs_[i].index[k]);
+                same = false;
+            }
+        }
+        reference = single_ + int(i) + 1;
+        if (same) return {};
+    }
+    for (int k = 0; k < 4; ++k)
+        if (wanted.index[k] == 0) wanted.index[k] = highest[k] + 1;
+    reference = single_ + int(pairs_.size()) + 1;
+    const auto& [index, value] = wanted;
+    const real record[] = {
+        14,       real(reference), 2,       2, 1, real(index[0]), value[0], real(index[1]), value[1], 2, real(index[2]),
+        value[2], real(index[3]),  value[3]};
+    if (datamanager::PRES73("WDRESREF", record).failed()) return {-1};
+    pairs_.push_back(wanted);
+    return {};
+}
+
+// Forces and motions --------------------------------------------------------------------------------------------------
+
+Status RW2STO(std::string_view group, std::span<const real> record) {
+    return datamanager::PRES73(group, record.first(std::size_t(record[0]))).failed() ? Status{-1} : Status{};
+}
+
+namespace {
+
+/// Six components of each body for the pairs of a file.
+class PairComponents {
+public:
+    PairComponents(std::string_view group, PairReferences& references) : group_(group), references_(references) {}
+
+    Status add(const WavePair& pair, int number, cplx value) {
+        const BodyMode at(number);
+        const int bodies = INTCOM(Integer::bodies);
+        int reference = 0;
+        if (at.mode < 0 || at.body >= bodies || references_.RW2REF(pair, reference).failed()) return {-1};
+        std::vector<Vec6c>& all = values_[reference];
+        all.resize(bodies);
+        all[at.body][at.mode] = value;
+        return {};
+    }
+
+    /// The value of the pair, and of its mirror image.
+    Status add_both(const WavePair& pair, int number, cplx value) {
+        if (Status s = add(pair, number, value); !s.done()) return s;
+        return add(pair.mirrored(), number, mirrored(group_, value));
+    }
+
+    Status store(const Factors& factors) const {
+        constexpr int code = 12;  // records of results with two references
+        if (!values_.empty() && datamanager::PTAB73(group_, {1, 100}, code).failed()) return {-1};
+        for (const auto& [reference, bodies] : values_)
+            for (std::size_t b = 0; b < bodies.size(); ++b) {
+                std::array<real, 16> record{16, real(b + 1), real(reference), 1};
+                std::ranges::copy(reals(scaled(bodies[b], factors)), record.begin() + 4);
+                if (!RW2STO(group_, record).done()) return {-1};
+            }
+        return {};
+    }
+
+private:
+    std::string_view group_;
+    PairReferences& references_;
+    std::map<int, std::vector<Vec6c>> values_;  ///< by reference
+};
+
+}  // namespace
+
+Status RW2QTF(Numeric kind, std::string_view group, PairReferences& references) {
+    const NumericSource source{kind, "2nd order quantities from HOLTA files."};
+    PairComponents values(group, references);
+    const Status read = read_results(source, [&](const ResultLine& line) {
+        const WavePair pair(line.columns);
+        const int mode = line.columns.number[0];
+        return line.columns.period[0] == line.columns.period[1] ? values.add(pair, mode, line.columns.result())
+                                                                : values.add_both(pair, mode, line.columns.result());
+    });
+    if (!read.done()) return read;
+    const Quantity quantity = group.starts_with("W2E") ? Quantity::second_force : Quantity::second_motion;
+    const Factors factors = RWDIMF(Units::holta, Units::dimensional, quantity);
+    return values.store(factors).done() ? Status{} : transfer_failed(source.what);
+}
+
+namespace {
+
+/// What stands in the file of mean drift, each wave meeting itself.
+Status read_diagonal(std::string_view group, std::string_view what, PairReferences& references,
+                     const Factors& factors) {
+    PairComponents values(group, references);
+    const Status read = read_results({Numeric::pressure_drift, what}, [&](const ResultLine& line) {
+        const int mode = line.columns.number[0];
+        if (mode < 0) return Status{};
+        const WavePair pair(line.columns);
+        return line.columns.heading[0] == line.columns.heading[1] ? values.add(pair, mode, line.columns.result())
+                                                                  : values.add_both(pair, mode, line.columns.result());
+    });
+    if (!read.done()) return read;
+    return values.store(factors).done() ? Status{} : transfer_failed(what);
+}
+
+}  // namespace
+
+Status RW2DFF(PairReferences& references) {
+    return read_diagonal("W2EXFDIF", "diagonal terms of difference-frequency excitation forces from HOLTA files.",
+                         references, RWDIMF(Units::holta, Units::dimensional, Quantity::second_force));
+}
+
+Status RW2DFM(PairReferences& references) {
+    return read_diagonal("W2MOTDIF", "diagonal terms of difference-frequency motions from HOLTA files.", references,
+                         {0, 0, 0});
+}
+
+// Pressures -----------------------------------------------------------------------------------------------------------
+
+Status RW2PAN(Numeric kind, std::string_view group) {
+    const NumericSource source{kind, "2nd order panel pressures from HOLTA files."};
+    PanelMap map;
+    if (map.read().failed()) return transfer_failed(source.what);
+    std::vector<int> first{0};  // panel of each body, through all
+    for (int b = 0; b < map.bodies(); ++b) first.push_back(first.back() + map.panels_of(b));
+
+    constexpr int code = 12, open_size = -1;
+    if (datamanager::PTAB73(group, {open_size, open_size}, code).failed()) return transfer_failed(source.what);
+    const real scale = RWDIMF(Units::holta, Units::dimensional, Quantity::second_pressure)[0];
+    const Status read = read_results(source, [&](const ResultLine& line) {
+        const core::NumericLine& columns = line.columns;
+        const auto place = map.find(columns.number[0], columns.number[1]);
+        if (!place) return Status{};
+        ResultCase second;
+        const WavePair pair(columns);
+        if (MATCHD(Match::both, pair.heading[1], pair.omega[1], second).failed()) return Status{-1};
+
+        constexpr int kinds[] = {1, 4, 3, 2};  // by position
+        const int image = map.positions_of(place->body) == 4 ? kinds[place->position - 1] : place->position;
+        const int panel = first[place->body] + place->panel + 1;
+        const auto write = [&](const ResultCase& a, const ResultCase& b, cplx value) {
+            const real record[] = {10,
+                                   real(GETA4D(a.heading, b.heading, a.wave, b.wave)),
+                                   real((image - 1) * first.back() + panel),
+                                   1,
+                                   1,
+                                   value.real(),
+                                   value.imag(),
+                                   real(image),
+                                   real(panel),
+                                   0};
+            return datamanager::PRES73(group, record).failed() ? Status{-1} : Status{};
+        };
+        const cplx value = scale * columns.result();
+        if (Status s = write(line.place, second, value); !s.done() || line.place.wave == second.wave) return s;
+        return write(second, line.place, mirrored(group, value));
+    });
+    if (!read.done()) return read;
+    return datamanager::PTCL73(group).failed() ? transfer_failed(source.what) : Status{};
+}
+
+// All of a run --------------------------------------------------------------------------------------------------------
+
+Status read_second_order(const core::ForceOptions& options) {
+    const bool sum = INTCOM(Integer::sum_waves) != 0, difference = INTCOM(Integer::difference_waves) != 0;
+    const bool indirect = options[ForceOption::indirect_force] > 0, direct = options[ForceOption::direct_force] > 0;
+    const bool diagonal = options[ForceOption::pressure_drift] > 0;
+    const int motion = options[ForceOption::second_motion];
+    PairReferences references;
+    if (references.read().failed()) return transfer_failed("2nd order quantities from HOLTA files.");
+
+    Status first;
+    const auto then = [&first](Status s) {
+        if (first.done()) first = s;
+    };
+    const bool from_direct = !indirect || (direct && motion == 2);
+    if (from_direct ? direct : indirect) {
+        if (sum)
+            then(RW2QTF(from_direct ? Numeric::direct_force_sum : Numeric::indirect_force_sum, "W2EXFSUM", references));
+        if (difference) {
+            then(RW2QTF(from_direct ? Numeric::direct_force_difference : Numeric::indirect_force_difference, "W2EXFDIF",
+                        references));
+            if (diagonal) then(RW2DFF(references));
+        }
+    }
+    if (options[ForceOption::second_body_pressure] == 1) {
+        then(RW2PAN(Numeric::body_pressure_sum, "W2PANSUM"));
+        then(RW2PAN(Numeric::body_pressure_difference, "W2PANDIF"));
+    }
+    if (motion > 0) {
+        if (sum) then(RW2QTF(Numeric::motion_sum, "W2MOTSUM", references));
+        if (difference) {
+            then(RW2QTF(Numeric::motion_difference, "W2MOTDIF", references));
+            if (diagonal) then(RW2DFM(references));
+        }
+    }
+    return first;
+}
+
+}  // namespace korva

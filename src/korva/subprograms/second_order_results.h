@@ -1,0 +1,63 @@
+// Results of pairs of waves, from the numeric files into the results database. A pair stands there under a reference
+// that tells both headings and both frequencies.
+//
+// The files list a pair once, whichever wave comes first. Its mirror image, with the waves changed over, has the same
+// sum-frequency result and the complex conjugate of the difference-frequency one.
+#pragma once
+
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "base/status.h"
+#include "core/files/force_options.h"
+#include "korva/subprograms/numeric_results.h"
+
+namespace korva {
+
+/// Headings (radians) and angular frequencies of two waves.
+struct WavePair {
+    std::array<real, 2> heading{}, omega{};
+
+    WavePair() = default;
+    explicit WavePair(const core::NumericLine& line);  ///< of a line with one period: both have it
+    WavePair mirrored() const { return {{heading[1], heading[0]}, {omega[1], omega[0]}}; }
+
+private:
+    WavePair(std::array<real, 2> headings, std::array<real, 2> frequencies) : heading(headings), omega(frequencies) {}
+};
+
+/// The references of the results database. Those of single waves and headings come first.
+class PairReferences {
+public:
+    /// Reads those that are there.
+    Status read();
+    /// Finds the reference of a pair, or makes one.
+    Status RW2REF(const WavePair& pair, int& reference);
+
+private:
+    /// Both headings, then both frequencies, each with its number among the values of its kind.
+    struct Reference {
+        std::array<int, 4> index{};
+        std::array<real, 4> value{};
+    };
+    int single_ = 0;
+    std::vector<Reference> pairs_;
+};
+
+/// Writes a second-order record of forces or motions, whose word 1 tells its length.
+Status RW2STO(std::string_view group, std::span<const real> record);
+
+/// Forces (.11, .12) or motions (.16) into W2EXFSUM, W2EXFDIF, W2MOTSUM or W2MOTDIF.
+Status RW2QTF(core::Numeric kind, std::string_view group, PairReferences& references);
+/// Difference-frequency forces of each wave with itself: the mean drift (.9).
+Status RW2DFF(PairReferences& references);
+/// The mean motions of second order, which are 0.
+Status RW2DFM(PairReferences& references);
+/// Pressures on the hull panels (.13) into W2PANSUM or W2PANDIF.
+Status RW2PAN(core::Numeric kind, std::string_view group);
+
+/// All second-order results that a run has been asked for.
+Status read_second_order(const core::ForceOptions& options);
+
+}  // namespace korva
