@@ -5,6 +5,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/input/steps.h"
+#include "korva/results/result_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 

@@ -28,7 +28,6 @@ Status SECDAT(Findings&) { return missing("The section data"); }
 Status OFFDAT(Findings&) { return missing("The offbody point data"); }
 Status CURDAT(Findings&) { return missing("The current data"); }
 Status TRFMOR() { return missing("The Morison element store"); }
-Status SWINIT() { return missing("The result file"); }
 
 Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
 Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of panel results") : Status{}; }

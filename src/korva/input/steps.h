@@ -45,6 +45,5 @@ Status DIMGMA();                     ///< brings the matrices of the bodies to s
 Status LOADAT();                     ///< defaults of the load files
 Status TRFMOR();                     ///< makes the element store of the Morison loads
 Status DATOUT(Findings& found);      ///< prints and checks what came out
-Status SWINIT();                     ///< begins the result file
 
 }  // namespace korva

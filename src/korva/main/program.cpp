@@ -45,14 +45,14 @@ void end_on_numeric_error(std::string_view text, int exit_code) {
 
 /// The main routine.
 void AppMain() {
-    const frame::Identity identity = PROGID();
+    RUNCOM.identity = PROGID();
     frame::STDUNI({.input = RUNCOM.input, .print = RUNCOM.print});
     read_dataset();
 
     const std::string prefix = "KORVA" + std::to_string(RUNCOM.dataset);
     frame::PUTGET("INPNAME", prefix + ".FEM");
     frame::PUTGET("OUTNAME", prefix + ".LIS");
-    frame::PRGINI(identity, "LONG");
+    frame::PRGINI(RUNCOM.identity, "LONG");
     numerics::set_error_handler(end_on_numeric_error);
 
     MNX9K4(analysis_steps());

@@ -4,6 +4,7 @@
 #include "korva/main/driver.h"
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
+#include "korva/results/result_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
@@ -42,7 +43,7 @@ Steps analysis_steps() {
             .TLOADS = missing,
             .OUTPUT = missing,
             .LFX9K4 = missing,
-            .SWX9K4 = missing,
+            .SWX9K4 = SWX9K4,
             .WMCLEA = WMCLEA};
 }
 

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "base/fixed.h"
+#include "frame/runtime/process.h"
 
 namespace korva {
 
@@ -33,7 +34,11 @@ struct ResultReference {
     Mat6 stored_motions = Mat6::identity();  ///< B
 };
 
+/// The results database: an MD-file that collects what goes to the result interface file, and its one selection.
+inline constexpr int results_file = 8, results_selection = 1;
+
 struct RunBlock {
+    frame::Identity identity;  ///< of the program
     int input = 5;         ///< the analysis input
     int print = 6;         ///< the print file, which also takes the messages
     int data_manager = 6;  ///< where the data manager and the interface-file toolkit print

@@ -7,6 +7,7 @@
 #include "frame/runtime/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
+#include "korva/store/run_block.h"
 #include "korva/subprograms/drift_results.h"
 #include "korva/subprograms/field_point_results.h"
 #include "korva/subprograms/first_order_results.h"
@@ -19,8 +20,6 @@
 namespace korva {
 
 namespace {
-
-constexpr int results_file = 8, selection = 1;
 
 /// Gives the groups of the results database their pointer tables. WBODCON and WDRESREF have theirs from WBODRF.
 Status WKIFDF() {
@@ -102,7 +101,7 @@ Status read_all_results(ForceRun run, const core::ForceOptions& options) {
 
 Status WWGN2P(ForceRun run) {
     const Trace trace("WWGN2P");
-    if (datamanager::SRES73(results_file, results_file).failed() || datamanager::CSEL73(selection).failed()) {
+    if (datamanager::SRES73(results_file, results_file).failed() || datamanager::CSEL73(results_selection).failed()) {
         frame::MSGPUT(" WWGN2P: ERROR CREATING KIF-FILE RECORD TYPES");
         frame::MSGPUT("         (WDRESREF OR WBODCON RECORDS)");
         frame::MSGUSE(2);
@@ -112,7 +111,7 @@ Status WWGN2P(ForceRun run) {
         if (Status s = begin_results(); !s.done()) return s;
     RWDIMI(run_scales());
     const Status read = read_all_results(run, options_of_run());
-    if (datamanager::PSEL73(selection).failed() || datamanager::RSEL73().failed()) return {-1};
+    if (datamanager::PSEL73(results_selection).failed() || datamanager::RSEL73().failed()) return {-1};
     return read;
 }
 

@@ -1,0 +1,101 @@
+#include "korva/motions/tank_matrices.h"
+#include "korva/results/result_records.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/run_data.h"
+#include "korva/subprograms/scaling.h"
+
+namespace korva {
+
+namespace {
+
+/// What a matrix is, as its record tells.
+enum MatrixKind {
+    mass = 11,
+    added_mass = 12,
+    potential_damping = 21,
+    morison_damping = 22,
+    restoring = 31,
+    line_restoring = 32,
+};
+
+Factors factors_of(Quantity quantity) { return RWDIMF(Units::store, Units::dimensional, quantity); }
+
+Mat6 at_reference(const Mat6& matrix) {
+    return LOGCOM(Option::reference_point) ? TRMX66(Form::dimensional, matrix) : matrix;
+}
+
+/// Writes matrix after matrix; they are numbered as they come.
+class Matrices {
+public:
+    Status write(int row, int column) {
+        row_ = row;
+        column_ = column;
+        if (Status s = write_mass(); !s.done()) return s;
+        if (Status s = write_restoring(); !s.done()) return s;
+        const int waves = int(ARRCOM(RealRow::frequencies).size());
+        for (int wave = 1; wave <= waves; ++wave)
+            if (Status s = write_wave(wave); !s.done()) return s;
+        if (LOGCOM(Option::morison_model) && LOGCOM(Option::motions_wanted)) {
+            Mat6 matrix;
+            if (!PGHYD(Get::record, Record::morison_damping, {1}, matrix.values()).done()) return result_failure::store;
+            if (Status s = put(waves, morison_damping, scaled(matrix, factors_of(Quantity::damping))); !s.done())
+                return s;
+        }
+        return put(0, line_restoring, scaled(MATCOM(Matrix66::line_restoring), factors_of(Quantity::restoring)));
+    }
+
+private:
+    int number_ = 0, row_ = 0, column_ = 0;
+
+    /// The liquid in tanks moves with the first body.
+    bool with_tanks() const { return row_ == 1 && column_ == 1; }
+
+    Status put(int wave, MatrixKind kind, const Mat6& matrix) {
+        return write_record("W1MATRIX", {++number_, row_, column_, wave, kind}, matrix.values());
+    }
+
+    Status write_mass() {
+        Mat6 matrix;
+        if (stored_length(Record::mass_matrices, {row_, column_}) != 36) return {};
+        if (!PGHYD(Get::record, Record::mass_matrices, {row_, column_}, matrix.values()).done())
+            return result_failure::store;
+        // Between two bodies it is kept as the user has given it.
+        if (row_ == column_) matrix = scaled(matrix, factors_of(Quantity::added_mass));
+        return put(0, mass, at_reference(matrix));
+    }
+
+    Status write_restoring() {
+        if (row_ != column_) return {};
+        Mat6 matrix;
+        if (!PGHYD(Get::record, Record::restoring, {row_, row_}, matrix.values()).done()) return result_failure::store;
+        if (with_tanks()) matrix += tank_matrices(0).restoring;
+        return put(0, restoring, at_reference(scaled(matrix, factors_of(Quantity::restoring))));
+    }
+
+    Status write_wave(int wave) {
+        const Keys keys{wave, row_, column_};
+        Mat6 matrix;
+        if (!PGHYD(Get::record, Record::total_added_mass, keys, matrix.values()).done()) return result_failure::store;
+        if (with_tanks()) matrix += tank_matrices(wave - 1).added_mass;
+        matrix = at_reference(scaled(matrix, factors_of(Quantity::added_mass)));
+        if (Status s = put(wave, added_mass, matrix); !s.done()) return s;
+        if (!is_solved(wave)) return {};
+        if (!PGHYD(Get::record, Record::damping, keys, matrix.values()).done()) return result_failure::store;
+        return put(wave, potential_damping, at_reference(scaled(matrix, factors_of(Quantity::damping))));
+    }
+};
+
+}  // namespace
+
+Status write_matrices() {
+    if (!LOGCOM(Option::solve_motions) && !LOGCOM(Option::prescribed_motions)) return {};
+    Matrices matrices;
+    const int bodies = INTCOM(Integer::bodies);
+    for (int row = 1; row <= bodies; ++row)
+        for (int column = 1; column <= bodies; ++column)
+            if (Status s = matrices.write(row, column); !s.done()) return s;
+    return {};
+}
+
+}  // namespace korva

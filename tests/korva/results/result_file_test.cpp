@@ -1,0 +1,182 @@
+// The result interface file of two bodies, the second at x = 30 m, in two headings and three waves; the panel model has
+// not solved the second wave.
+#include "korva/results/result_file.h"
+
+#include <map>
+#include <numbers>
+
+#include "frame/runtime/files.h"
+#include "interfacefile/record_file.h"
+#include "korva/subprograms/result_cases.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+using Groups = std::map<std::string, std::vector<std::vector<real>>>;
+
+constexpr real length = 10, density = 1000, gravity = 10, volume = 500;
+
+void put(Record type, Keys keys, const std::vector<real>& values) {
+    ASSERT_TRUE(PGHYD(Put::create, type, keys, values).done()) << int(type);
+}
+
+real pressure(int body, int position, int panel) { return real(100 * body + 10 * position + panel); }
+
+class ResultFile : public testing::Test {
+protected:
+    RunStore run;
+
+    ResultFile() {
+        for (const auto& [which, value] : std::map<Real, real>{{Real::length, length},
+                                                               {Real::density, density},
+                                                               {Real::gravity, gravity},
+                                                               {Real::displacement, volume}})
+            EXPECT_TRUE(INREAC(which, value).done());
+        EXPECT_TRUE(ININTC(Integer::bodies, 2).done());
+        EXPECT_TRUE(INARRC(RealRow::frequencies, std::vector<real>{1, 0.75f, 0.5f}).done());
+        EXPECT_TRUE(INARRC(RealRow::headings, std::vector<real>{0, 1.5f}).done());
+        EXPECT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1, -1, 2}).done());
+        EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>{2, 3}).done());
+        for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::mass_model,
+                              Option::reference_point, Option::drift, Option::selected_panels})
+            set(option);
+        put(Record::panel_centres, {1}, std::vector<real>(15));
+        for (int panel = 1; panel <= 5; ++panel) put(Record::panel_elements, {panel}, {0, 1, 1, real(panel), 4});
+        for (int body = 1; body <= 2; ++body) put_body(body);
+    }
+
+    static void put_body(int body) {
+        std::vector<real> placement(placement::words);
+        for (int i = 0; i < 4; ++i) placement[placement::transformation + 5 * i] = 1;
+        placement[placement::symmetry_y] = 1;
+        put(Record::model_placements, {body, int(Model::panels)}, placement);
+        placement[placement::length] = length;
+        placement[placement::transformation + 12] = body == 2 ? 30 : 0;
+        put(Record::body_placements, {body}, placement);
+        put(Record::body_buoyancy, {body}, {volume, 0, 0, -5, 100});
+        put(Record::body_mass, {body}, {1, 2, 0, -3});
+        put(Record::panel_selections, {body}, {1, 0});
+        put(Record::mass_matrices, {body, body}, std::vector<real>(36, 1));
+        put(Record::restoring, {body, body}, std::vector<real>(36, 1));
+        for (int wave = 1; wave <= 3; ++wave) {
+            for (int other = 1; other <= 2; ++other) {
+                put(Record::total_added_mass, {wave, body, other}, std::vector<real>(36, 1));
+                if (wave != 2) put(Record::damping, {wave, body, other}, std::vector<real>(36, 1));
+            }
+            for (int heading = 1; heading <= 2; ++heading) put_case(wave, heading, body);
+        }
+    }
+
+    static void put_case(int wave, int heading, int body) {
+        put(Record::total_force, {wave, heading, body}, std::vector<real>(12, 1));
+        put(Record::motions, {wave, heading, body}, std::vector<real>(12, 1));
+        if (wave == 2) return;
+        put(Record::mean_drift, {wave, heading, body}, std::vector<real>(6, real(10 * heading + wave)));
+        for (int position = 1; position <= 2; ++position) {
+            std::vector<real> values;
+            for (int panel = 1; panel <= body + 1; ++panel) {
+                values.push_back(pressure(body, position, panel));
+                values.push_back(0);
+            }
+            put(Record::panel_pressures, {wave, heading, position, body}, values);
+        }
+    }
+
+    /// Writes the file from the beginning, as a run does.
+    void write(int form) {
+        ASSERT_TRUE(ININTC(Integer::result_form, form).done());
+        ASSERT_TRUE(SWINIT().done());
+        ASSERT_FALSE(datamanager::SRES73(results_file, results_file).failed());
+        ASSERT_FALSE(datamanager::CSEL73(results_selection).failed());
+        ASSERT_TRUE(WBODRF(2, 0).done());
+        ASSERT_FALSE(datamanager::PSEL73(results_selection).failed());
+        ASSERT_FALSE(datamanager::RSEL73().failed());
+        ASSERT_TRUE(SWX9K4().done()) << run.printed();
+    }
+
+    static Groups read(const std::string& name) {
+        Groups groups;
+        records::File file;
+        EXPECT_TRUE(file.open(name, records::Open::read, interfacefile::form_of(name)));
+        interfacefile::RecordFile records(file);
+        for (interfacefile::InterfaceRecord record; REDREC(records, record);)
+            if (record.name != "DATE") groups[record.name].push_back(record.values);
+        return groups;
+    }
+};
+
+TEST_F(ResultFile, NumbersCasesByAllWavesAndPanelsThroughAllBodies) {
+    write(4);
+    const Groups groups = read("G1.KIF");
+
+    std::vector<int> cases;
+    for (const auto& drift : groups.at("W2MDRIFT")) {
+        if (drift[0] < 0 || drift[1] != 1) continue;
+        const int number = int(drift[2]);
+        cases.push_back(number);
+        const std::vector<real>& reference = groups.at("WDRESREF").at(number - 1);
+        EXPECT_FLOAT_EQ(drift[3], density * gravity * length * (10 * reference[5] + reference[8]));
+    }
+    EXPECT_EQ(cases, (std::vector<int>{1, 3, 4, 6}));
+
+    std::map<int, int> panels;
+    for (const auto& record : groups.at("W1PANPRE")) {
+        if (record[0] < 0) continue;
+        ++panels[int(record[2])];
+        const int panel = int(record[8]), body = panel > 2 ? 2 : 1;
+        EXPECT_EQ(record[3], panels[int(record[2])]);
+        EXPECT_FLOAT_EQ(record[6], density * gravity * pressure(body, int(record[4]), body == 2 ? panel - 2 : panel));
+    }
+    EXPECT_EQ(panels, (std::map<int, int>{{1, 10}, {3, 10}, {4, 10}, {6, 10}}));
+
+    const std::vector<real>& second = groups.at("WBODY").at(1);
+    EXPECT_EQ(std::vector<real>(second.begin() + 7, second.begin() + 10), (std::vector<real>{2, 0, -3}));
+    EXPECT_FLOAT_EQ(groups.at("W1MOTION").back()[10], 1 / length);
+    EXPECT_FLOAT_EQ(groups.at("W1EXFORC").back()[10], density * gravity * volume);
+}
+
+TEST_F(ResultFile, HoldsTheSameRecordsInEachForm) {
+    write(4);
+    const Groups cards = read("G1.KIF");
+    EXPECT_EQ(cards.count("WINPUT"), 0u);
+    for (const char* group : {"IDENT", "TEXT", "WGLOBDEF", "WBODCON", "WBODY", "W1MATRIX"})
+        EXPECT_EQ(cards.count(group), 1u) << group;
+
+    write(5);
+    Groups unformatted = read("G1.KIU");
+    for (const auto& [name, records] : cards) {
+        ASSERT_EQ(unformatted[name].size(), records.size()) << name;
+        for (std::size_t i = 0; i < records.size(); ++i) {
+            std::vector<real>& other = unformatted[name][i];
+            other.resize(records[i].size());  // zeros fill the last card
+            for (std::size_t k = 0; k < other.size(); ++k)
+                EXPECT_NEAR(other[k], records[i][k], 1e-6f * std::abs(records[i][k])) << name;
+        }
+    }
+
+    write(6);
+    ASSERT_EQ(datamanager::OPEN73(7, {}, "G1", ".KIZ", "READ"), "RESULTS");
+    ASSERT_FALSE(datamanager::CSEL73(results_selection).failed());
+    std::vector<real> record;
+    ASSERT_TRUE(datamanager::GRES73("W1MOTION", {2, 6}, record).done());
+    const std::vector<real>& last = cards.at("W1MOTION").back();
+    for (std::size_t k = 0; k < record.size(); ++k) EXPECT_FLOAT_EQ(record[k], last[k]);
+    ASSERT_TRUE(datamanager::GRES73("W1PANPRE", {1, 6, 10}, record).done());
+    EXPECT_FLOAT_EQ(record[6], cards.at("W1PANPRE").back()[6]);
+}
+
+TEST_F(ResultFile, DoesNotStayWhenItCantBeCompleted) {
+    ASSERT_TRUE(release(Record::motions, {3, 2, 2}).done());
+    ASSERT_TRUE(ININTC(Integer::result_form, 4).done());
+    ASSERT_TRUE(SWINIT().done());
+    EXPECT_EQ(SWX9K4().code, -1);
+    EXPECT_FALSE(std::filesystem::exists("G1.KIF"));
+
+    ASSERT_TRUE(ININTC(Integer::result_form, 2).done());
+    EXPECT_EQ(SWX9K4().code, -2);
+    EXPECT_NE(run.printed().find(" *** ERROR OPENING GLOBAL RESPONSE INTERFACE FILE"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva
