@@ -2,6 +2,7 @@
 #include "korva/input/steps.h"
 #include "frame/runtime/messages.h"
 #include "korva/main/driver.h"
+#include "korva/morison/global_loads.h"
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
 #include "korva/results/result_file.h"
@@ -32,7 +33,7 @@ Steps analysis_steps() {
     return {.DATGEN = DATGEN,
             .POTNSL = [](int) { return missing(); },
             .SAVPOT = missing,
-            .FORMOR = missing,
+            .FORMOR = FORMOR,
             .MSLADM = [] { return LOGCOM(Option::linearise_drag) ? missing() : Status{}; },
             .COMBIN = COMBIN,
             .MOTION = MOTION,

@@ -1,0 +1,171 @@
+#include "korva/morison/global_loads.h"
+
+#include <complex>
+#include <vector>
+
+#include "frame/runtime/messages.h"
+#include "korva/morison/global_loads_print.h"
+#include "korva/morison/part_loads.h"
+#include "korva/morison/time_steps.h"
+#include "korva/store/report.h"
+
+namespace korva {
+
+namespace {
+
+constexpr std::string_view caller = "MORMFG: Error from ";
+
+/// A part with what it needs at every wave.
+struct LoadedPart {
+    MemberPart part;
+    Vec3 arm;
+    Mat6 inertia;  ///< added mass and Froude-Krylov part; with a coefficient table for a coefficient of 1
+    Mat6 drag;
+};
+
+struct Matrices {
+    Mat6 added_mass, dual_added_mass, damping;
+};
+
+/// Drag amplitude of the run. When the drag is linearised about the motions, it is added in each pass of that
+/// iteration.
+real drag_amplitude(const MorisonBody& body) {
+    const int mode = INTCOM(Integer::drag_linearisation);
+    return mode == 1 || mode == 2 ? 0 : body.amplitude;
+}
+
+Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, Matrices& sums) {
+    const MemberPart& part = p.part;
+    p.arm = part.centre - body.reference;
+    Mat6 froude_krylov;
+    if (part.coefficient_table() > 0) {
+        // The table holds all of the inertia force, and only fixed structures have one: no added mass.
+        if (Status s = MORAMM(scale, part, part.volume, {{1, 0, 1}}, p.arm, p.inertia); !s.done()) return s;
+    } else {
+        if (Status s = MORAMM(scale, part, part.volume, part.added_mass, p.arm, p.inertia); !s.done()) return s;
+        if (Status s = MORAMM(scale, part, part.volume, part.froude_krylov, p.arm, froude_krylov); !s.done()) return s;
+        sums.added_mass += p.inertia;
+        if (part.coupling >= 1) sums.dual_added_mass += p.inertia;
+        p.inertia += froude_krylov;
+    }
+    if (Status s = MORVDM(scale, part, harmonic_drag * drag_amplitude(body), p.arm, p.drag); !s.done()) return s;
+    sums.damping += p.drag;
+    return {};
+}
+
+/// Sums over all parts, in double precision.
+struct ForceSum {
+    std::array<std::complex<double>, 6> sum{};
+
+    void add(const Vec6c& f) {
+        for (int i = 0; i < 6; ++i) sum[i] += std::complex<double>(f[i]);
+    }
+    Vec6c total() const {
+        Vec6c f;
+        for (int i = 0; i < 6; ++i) f[i] = cplx(sum[i]);
+        return f;
+    }
+};
+
+/// Stores the exciting force on all members, and what of it the panels carry as well.
+Status MACTEF(const MemberWave& wave, const Vec6c& all, const Vec6c& dual) {
+    const Keys keys{wave.wave + 1, wave.heading + 1};
+    if (Status s = PGHYD(Put::rewrite, Record::morison_forces, keys, reals(all)); !s.done()) return s;
+    return PGHYD(Put::rewrite, Record::dual_forces, keys, reals(dual));
+}
+
+Status inertia_force(const MemberWave& wave, const LoadedPart& p, const Vec3c& acceleration, real length, Vec6c& f) {
+    f = EXFAMA(p.part.type, p.inertia, acceleration, p.arm, length);
+    if (p.part.coefficient_table() == 0) return {};
+    TubeInertia tube;
+    if (Status s = CFRDEP(p.part.coefficient_table(), real(wave.plane.k), p.part.diameter, tube); !s.done()) return s;
+    f *= tube.coefficient * std::conj(tube.phase);
+    return {};
+}
+
+Status exciting_force(const MemberWave& wave, const LoadScale& scale, const std::vector<LoadedPart>& parts) {
+    // Where the panel model replaces a pressure area, the combination takes it out again in a dual model only.
+    const bool replaced = wave.solved && !LOGCOM(Option::dual_model);
+    ForceSum all, dual;
+    for (const LoadedPart& p : parts) {
+        if (p.part.left_out && replaced) continue;
+        PartWave water;
+        if (Status s = MORKIN(wave, p.part, p.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
+        if (p.part.type == MemberType::pressure_area) {
+            const Vec6c f = EXFPRS(p.part, water.pressure, p.arm, scale);
+            all.add(f);
+            if (p.part.left_out) dual.add(f);
+            continue;
+        }
+        Vec6c f;
+        if (Status s = inertia_force(wave, p, water.acceleration, scale.length, f); !s.done()) return s;
+        all.add(f);
+        if (wave.solved && p.part.coupling >= 1) dual.add(f);
+        all.add(EXFAMA(p.part.type, p.drag, water.velocity, p.arm, scale.length));
+    }
+    const Status stored = MACTEF(wave, all.total(), dual.total());
+    return stored.done() ? stored : error_from(caller, "MACTEF", stored);
+}
+
+Status store_matrices(const Matrices& m) {
+    const std::pair<Record, const Mat6*> records[] = {{Record::morison_added_mass, &m.added_mass},
+                                                      {Record::dual_added_mass, &m.dual_added_mass},
+                                                      {Record::morison_damping, &m.damping}};
+    for (const auto& [type, matrix] : records)
+        if (Status s = PGHYD(Put::create, type, {1}, matrix->values()); !s.done())
+            return error_from("MORMFG: Error storing ", "GLOBAL MATRICES", s);
+    return {};
+}
+
+/// Lets the force program work out the diffracted wave at the members.
+Status solve_wave_at_members() {
+    frame::MSGPUT("The diffracted wave at Morison members is not available yet");
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+}  // namespace
+
+Status MORMFG() {
+    if (LOGCOM(Option::time_steps)) return {};
+    const Trace trace("MORMFG");
+    Environment environment;
+    MorisonBody body;
+    std::vector<MemberPart> found;
+    if (Status s = MDGLOE(environment); !s.done()) return error_from(caller, "MDGLOE", s);
+    if (Status s = MDBODY(body); !s.done()) return error_from(caller, "MDBODY", s);
+    if (Status s = all_parts(caller, found); !s.done()) return s;
+
+    const LoadScale scale{environment.density, environment.gravity, body.length, body.volume};
+    Matrices matrices;
+    std::vector<LoadedPart> parts;
+    for (MemberPart& part : found) {
+        LoadedPart p{.part = std::move(part), .arm = {}, .inertia = {}, .drag = {}};
+        if (Status s = prepare(body, scale, p, matrices); !s.done()) return s;
+        if (p.part.in_waves()) parts.push_back(std::move(p));
+    }
+    for (int heading = 0; heading < int(environment.headings.size()); ++heading)
+        for (int wave = 0; wave < int(environment.wave_numbers.size()); ++wave)
+            if (Status s = exciting_force(MemberWave(environment, wave, heading), scale, parts); !s.done()) return s;
+
+    if (!found.empty())
+        if (Status s = MORPRI("GLOBAL-EXFORCE", environment); !s.done()) return error_from(caller, "MORPRI", s);
+    if (!LOGCOM(Option::solve_motions)) return {};
+    if (Status s = store_matrices(matrices); !s.done()) return s;
+    const Status printed = MORPRI("GLOBAL-MATRIX", environment);
+    return printed.done() ? printed : error_from(caller, "MORPRI", printed);
+}
+
+Status FORMOR() {
+    const Trace trace("FORMOR");
+    if (LOGCOM(Option::diffracted_wave_on_members))
+        if (Status s = solve_wave_at_members(); !s.done()) return frame::called_from("FORMOR", s);
+    if (LOGCOM(Option::time_steps)) {
+        const Status status = FORDET();
+        return status.done() ? status : frame::called_from("FORMOR", status);
+    }
+    if (LOGCOM(Option::dump)) print_members_heading();
+    return MORMFG();
+}
+
+}  // namespace korva

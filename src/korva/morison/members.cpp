@@ -1,0 +1,241 @@
+#include "korva/morison/members.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "frame/runtime/messages.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real radians = 3.1415927f / 180;
+constexpr int summary_words = 14, summary_members = 2, summary_parts = 3;
+
+int whole(real x) { return int(std::lround(x)); }
+Vec3 vector(std::span<const real> words) { return {{words[0], words[1], words[2]}}; }
+
+struct StoredMember : Member {
+    Status status{-1};
+    std::vector<MemberPart> own_parts;  ///< shorter than `parts` when one can't be read
+};
+
+struct Model {
+    Status status{-1};
+    int parts = 0;
+    std::vector<StoredMember> members;
+};
+
+int part_count(MemberType type, int stored) {
+    switch (type) {
+        case MemberType::tube:
+        case MemberType::dry:
+        case MemberType::mooring:
+            return stored;
+        case MemberType::volume:
+        case MemberType::point_mass:
+        case MemberType::pressure_area:
+        case MemberType::tension_leg:
+            return 1;
+    }
+    return 0;
+}
+
+using PartWords = std::array<real, part::words>;
+
+PartGeometry geometry(MemberType type, const PartWords& words) {
+    PartGeometry g;
+    g.running_number = whole(words[part::running_number]);
+    const bool a_point = type == MemberType::volume || type == MemberType::point_mass;
+    g.length = a_point ? 1 : words[part::length];
+    g.diameter = words[part::diameter];
+    g.drag_area = words[part::drag_area];
+    g.centre = g.winch = vector({&words[part::centre], 3});
+    g.coupling = whole(words[part::coupling]);
+    g.left_out = type == MemberType::pressure_area && whole(words[part::left_out]) == -1;
+    // Their order in the store: x and y as they are, -x y, -x -y, x -y.
+    for (int i = 0; i < 4; ++i) g.images[i] = whole(words[part::images + (4 - i) % 4]);
+    return g;
+}
+
+PartCoefficients coefficients(MemberType type, const PartWords& words) {
+    PartCoefficients c;
+    c.mass = words[part::mass];
+    c.added_mass = vector({&words[part::added_mass], 3});
+    c.drag = vector({&words[part::drag], 3});
+    if (type == MemberType::volume) c.froude_krylov = {{1, 1, 1}};
+    if (type == MemberType::tube) c.froude_krylov = {{1, 0, 1}};
+    return c;
+}
+
+MemberPart member_part(MemberType type, const PartWords& words) {
+    MemberPart p;
+    static_cast<PartGeometry&>(p) = geometry(type, words);
+    static_cast<PartCoefficients&>(p) = coefficients(type, words);
+    p.type = type;
+    p.field_point = int(words[part::field_point]);
+    p.volume = words[part::volume];
+    p.buoyancy_volume = words[part::buoyancy_volume];
+    if (type == MemberType::tube) {
+        p.waterplane_area = words[part::waterplane_area];
+        p.waterplane = {{words[part::waterplane_x], words[part::waterplane_y], 0}};
+    }
+    if (type == MemberType::mooring) {
+        p.line = whole(words[part::anchor_line]);
+        p.pretension = words[part::pretension];
+        p.inner_angle = words[part::inner_angle] * radians;
+        p.line_direction = words[part::line_direction] * radians;
+    }
+    if (type == MemberType::tension_leg) p.line = whole(words[part::leg_line]);
+    return p;
+}
+
+/// Both parts of a mooring know both its ends.
+void join_ends(std::vector<MemberPart>& parts) {
+    if (parts.size() != 2) return;
+    const Vec3 fairlead = parts[0].centre, winch = parts[1].centre;
+    for (MemberPart& p : parts) {
+        p.centre = fairlead;
+        p.winch = winch;
+    }
+}
+
+StoredMember read_member(int key, int all_parts) {
+    StoredMember m;
+    std::array<real, member::words> words{};
+    m.status = PGHYD(Get::record, Record::members, {key}, words);
+    if (!m.status.done()) return m;
+    m.type = MemberType(whole(words[member::type]));
+    m.number = whole(words[member::number]);
+    m.parts = part_count(m.type, whole(words[member::parts]));
+    std::copy_n(words.begin() + member::axes, 9, m.axes.a.begin());
+    for (int i = 1; i <= m.parts; ++i) {
+        PartWords part_words{};
+        if (!PGHYD(Get::record, Record::member_parts, {key, i}, part_words).done()) break;
+        MemberPart& p = m.own_parts.emplace_back(member_part(m.type, part_words));
+        p.member = key;
+        p.part = i;
+        p.axes = m.axes;
+        if (p.running_number < 1 || p.running_number > all_parts) {
+            m.own_parts.pop_back();
+            break;
+        }
+    }
+    if (m.type == MemberType::mooring) join_ends(m.own_parts);
+    return m;
+}
+
+Model read_model() {
+    Model model;
+    std::array<real, summary_words> summary{};
+    model.status = PGHYD(Get::record, Record::morison_summary, {1}, summary);
+    if (!model.status.done()) return model;
+    model.parts = whole(summary[summary_parts]);
+    for (int i = 1; i <= whole(summary[summary_members]); ++i) model.members.push_back(read_member(i, model.parts));
+    return model;
+}
+
+const Model& model() {
+    static Model kept;
+    static std::array<int, 3> seen{-1, -1, -1};
+    const std::array<int, 3> now{changes(Record::morison_summary), changes(Record::members),
+                                 changes(Record::member_parts)};
+    if (now != seen) {
+        kept = read_model();
+        seen = now;
+    }
+    return kept;
+}
+
+const StoredMember* find(int member) {
+    const std::vector<StoredMember>& members = model().members;
+    if (member < 1 || member > int(members.size()) || !members[member - 1].status.done()) return nullptr;
+    return &members[member - 1];
+}
+
+/// Any of the views of a part.
+template <class View>
+Status find_part(int member, int part, View& found) {
+    const StoredMember* m = find(member);
+    if (!m || part < 1 || part > int(m->own_parts.size())) return {-1};
+    found = m->own_parts[part - 1];
+    return {};
+}
+
+}  // namespace
+
+Status MDBODY(MorisonBody& body) {
+    if (!model().status.done()) return {-1};
+    body.members = int(model().members.size());
+    body.parts = model().parts;
+    body.length = REACOM(Real::length);
+    body.volume = REACOM(Real::displacement);
+    body.reference = AR3COM(Vector::body_reference);
+    body.reference[2] = 0;
+    body.amplitude = REACOM(Real::drag_amplitude);
+    return {};
+}
+
+Status MDELEM(int member, Member& found) {
+    const StoredMember* m = find(member);
+    if (!m) return {-1};
+    found = *m;
+    return {};
+}
+
+Status MDSLEG(int member, int part, PartGeometry& found) { return find_part(member, part, found); }
+Status MDSLEP(int member, int part, PartCoefficients& found) { return find_part(member, part, found); }
+Status MDSLEM(int member, int part, MemberPart& found) { return find_part(member, part, found); }
+
+Status error_from(std::string_view caller, std::string_view routine, Status status) {
+    frame::MSGPUT(std::string(caller) + std::string(routine) + ", IERR = $$$$");
+    frame::MSGIFL(status.code);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+Status all_parts(std::string_view caller, std::vector<MemberPart>& parts) {
+    parts.clear();
+    for (int i = 1; i <= int(model().members.size()); ++i) {
+        Member m;
+        if (Status s = MDELEM(i, m); !s.done()) return error_from(caller, "MDELEM", s);
+        for (int j = 1; j <= m.parts; ++j)
+            if (Status s = MDSLEM(i, j, parts.emplace_back()); !s.done()) return error_from(caller, "MDSLEM", s);
+    }
+    return {};
+}
+
+// The wave at members -------------------------------------------------------------------------------------------------
+
+MemberWave::MemberWave(const Environment& e, int wave_, int heading_)
+    : wave(wave_),
+      heading(heading_),
+      solved(e.solved[wave_]),
+      omega(e.frequencies[wave_]),
+      plane(e.depth, e.gravity, e.headings[heading_], e.wave_numbers[wave_]),
+      velocity_scale(std::sqrt(REACOM(Real::length) / e.gravity)),
+      acceleration_scale(REACOM(Real::length) / e.gravity) {
+    if (!LOGCOM(Option::diffracted_wave_on_members) || !solved || INTCOM(Integer::member_points) < 1) return;
+    velocities.resize(INTCOM(Integer::member_points));
+    std::vector<cplx> stored(3 * velocities.size());
+    read = PGHYD(Get::record, Record::member_velocities, {wave + 1, heading + 1}, reals(std::span(stored)));
+    for (std::size_t i = 0; i < stored.size(); ++i) velocities[i / 3][int(i % 3)] = stored[i];
+}
+
+Status MORKIN(const MemberWave& wave, const MemberPart& part, const Vec3& p, PartWave& found) {
+    const numerics::WaveKinematics water = numerics::WAVKIN(wave.plane, p);
+    found.velocity = cplx(wave.velocity_scale) * water.velocity;
+    found.acceleration = cplx(wave.acceleration_scale) * water.acceleration;
+    found.pressure = wave.acceleration_scale * water.pressure;
+
+    const bool diffracted = LOGCOM(Option::diffracted_wave_on_members) && wave.solved;
+    if (!diffracted || part.type != MemberType::tube || part.coupling >= 1) return {};
+    if (!wave.read.done()) return error_from("MORKIN: Error from ", "PGHYD ", wave.read);
+    if (part.field_point < 1 || part.field_point > int(wave.velocities.size())) return {-1};
+    found.velocity = wave.velocities[part.field_point - 1];
+    found.acceleration = cplx(0, real(wave.omega * wave.velocity_scale)) * found.velocity;
+    return {};
+}
+
+}  // namespace korva

@@ -1,0 +1,130 @@
+#include "korva/morison/part_loads.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "frame/runtime/messages.h"
+#include "numerics/rigid_body.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real quarter_pi = 0.7853982f;
+
+Status no_scale(std::string_view matrix) {
+    frame::MSGPUT("ERROR FROM COMPUTING " + std::string(matrix) + " MATRIX");
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+bool usable(const LoadScale& s) { return s.density > 0 && s.volume > 0 && s.length > 0; }
+
+}  // namespace
+
+Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, const Vec3& arm,
+              Mat6& mass) {
+    mass = {};
+    if (part.type > MemberType::point_mass) return {};
+    if (!usable(scale)) return no_scale("ADDED MASS");
+    const real L = scale.length;
+    mass = numerics::ELMAT6(volume / scale.volume, coefficients, arm, part.axes);
+    numerics::SCLBLK(mass, 1, 1 / L, 1 / (L * L));
+    return {};
+}
+
+Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3& arm, Mat6& damping) {
+    damping = {};
+    if (part.type != MemberType::volume && part.type != MemberType::tube) return {};
+    if (!usable(scale) || !(scale.gravity > 0)) return no_scale("VISCOUS DAMPING");
+    const real L = scale.length, frequency = std::sqrt(scale.gravity / L);
+    damping = numerics::ELMAT6(0.5f * part.drag_area * c / (scale.volume * frequency), part.drag, arm, part.axes);
+    numerics::SCLBLK(damping, 1, 1 / L, 1 / (L * L));
+    return {};
+}
+
+Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length) {
+    const Vec3c turning = numerics::CRCROS(force, arm);  // F x r = -r x F
+    Vec6c load;
+    for (int i = 0; i < 3; ++i) {
+        load[i] = force[i];
+        load[i + 3] = -turning[i] / length;
+    }
+    return load;
+}
+
+Vec6c EXFAMA(MemberType type, const Mat6& matrix, const Vec3c& water, const Vec3& arm, real length) {
+    if (type != MemberType::volume && type != MemberType::tube) return {};
+    Vec3c force;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) force[i] += matrix(i, j) * water[j];
+    return at_arm(force, arm, length);
+}
+
+Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale) {
+    if (part.type != MemberType::pressure_area) return {};
+    const cplx push = quarter_pi * part.diameter * part.diameter / scale.volume * pressure;
+    return at_arm({{push * part.axes(1, 0), push * part.axes(1, 1), push * part.axes(1, 2)}}, arm, scale.length);
+}
+
+// Large tubes ---------------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// Force amplitude A and phase angle (degrees) of the diffraction solution, by x = k D / 2.
+struct CylinderForce {
+    real x, amplitude, degrees;
+    real coefficient() const { return 1.2732395f * amplitude / (x * x); }
+    cplx phase() const { return std::polar(1.0f, degrees * 0.017453292f); }
+};
+constexpr std::array<CylinderForce, 18> cylinder_forces{{
+    {0.1f, 0.0159f, 0.45f},
+    {0.2f, 0.0643f, 1.82f},
+    {0.3f, 0.1459f, 4.05f},
+    {0.4f, 0.2581f, 6.98f},
+    {0.5f, 0.3938f, 10.32f},
+    {0.6f, 0.5423f, 13.64f},
+    {0.7f, 0.6930f, 16.56f},
+    {0.8f, 0.8337f, 18.77f},
+    {0.9f, 0.9626f, 20.10f},
+    {1.0f, 1.0773f, 20.54f},
+    {2.0f, 1.7619f, -6.53f},
+    {3.0f, 2.1752f, -54.34f},
+    {4.0f, 2.5123f, -107.20f},
+    {5.0f, 2.8075f, -161.95f},
+    {6.0f, 3.0742f, 143.03f},
+    {7.0f, 3.3196f, 86.87f},
+    {8.0f, 3.5480f, 30.38f},
+    {8.5f, 3.6600f, 0.0f},
+}};
+
+}  // namespace
+
+Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia) {
+    if (table != 1 && table != 2) {
+        frame::MSGPUT("ERROR IN SUBROUTINE CFRDEP");
+        frame::MSGPUT("COEFFICIENT TABLE NUMBER $$$$ IS NOT DEFINED");
+        frame::MSGIFL(table);
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    const real x = 0.5f * k * diameter;
+    if (x < cylinder_forces.front().x) {
+        inertia = {.coefficient = 2, .phase = 1};
+        return {};
+    }
+    const auto above = std::find_if(cylinder_forces.begin() + 1, cylinder_forces.end(),
+                                    [x](const CylinderForce& row) { return row.x >= x; });
+    if (above == cylinder_forces.end()) {
+        inertia = {.coefficient = 0.065f, .phase = 1};
+        return {};
+    }
+    const CylinderForce &a = above[-1], &b = *above;
+    const real t = (x - a.x) / (b.x - a.x);
+    inertia.coefficient = a.coefficient() + t * (b.coefficient() - a.coefficient());
+    inertia.phase = table == 1 ? a.phase() + t * (b.phase() - a.phase()) : cplx(1);
+    return {};
+}
+
+}  // namespace korva

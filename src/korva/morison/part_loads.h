@@ -1,0 +1,46 @@
+// Matrices and wave loads of one part of a Morison member, in store form: forces over rho g VOL / L and moments about
+// the body's reference point over rho g VOL, for a unit wave amplitude; frequencies over sqrt(g/L).
+#pragma once
+
+#include "base/fixed.h"
+#include "base/status.h"
+#include "korva/morison/members.h"
+
+namespace korva {
+
+/// What makes loads and matrices non-dimensional.
+struct LoadScale {
+    real density = 0, gravity = 0, length = 0, volume = 0;  ///< rho, g, L, VOL
+};
+
+/// Drag in a harmonic motion is linearised with c = 8 / (3 pi) times the velocity amplitude.
+inline constexpr real harmonic_drag = 0.84882635f;
+
+/// Matrix of a part with the mass density * volume * coefficient along each of its axes. `arm` leads from the reference
+/// point to its centre. 0 for moorings, pressure areas and tension legs.
+Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, const Vec3& arm,
+              Mat6& mass);
+
+/// Linear damping 1/2 rho AREA c CD of 3-D elements and tubes; c is a velocity.
+Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3& arm, Mat6& damping);
+
+/// Load on a 3-D element or tube from an added mass and the water's acceleration, or a damping and its velocity.
+Vec6c EXFAMA(MemberType type, const Mat6& matrix, const Vec3c& water, const Vec3& arm, real length);
+
+/// Load of the dynamic pressure on a pressure area.
+Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale);
+
+/// A force that acts at `arm`, with its moment over the length L.
+Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length);
+
+/// Inertia force of a circular tube that is not slender: its coefficient C from the diffraction solution for a vertical
+/// cylinder, which the Froude-Krylov part belongs to, and its phase. The force follows that of the water's acceleration
+/// by the phase angle: F = rho V C a conj(phase).
+struct TubeInertia {
+    real coefficient = 0;
+    cplx phase = 1;
+};
+/// `table` 1 gives both, 2 the coefficient alone; k is the wave number.
+Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia);
+
+}  // namespace korva

@@ -1,0 +1,241 @@
+// A tube's force at phase phi is Re(A f exp(i phi)) for what is linear in the wave, f, and the drag of the velocity at
+// that instant. Behind the phases of the run stand two more, 0 and -pi/2: there Re(...) is the real and the imaginary
+// part of the amplitude, for the check print.
+//
+// Forces are worked out over the density, then divided by g VOL, moments by g VOL L.
+#include "korva/morison/time_steps.h"
+
+#include <cmath>
+#include <vector>
+
+#include "korva/morison/current.h"
+#include "korva/morison/part_loads.h"
+#include "korva/morison/time_steps_print.h"
+
+namespace korva {
+
+namespace {
+
+/// What is the same for all waves.
+struct Analysis {
+    Environment environment;
+    MorisonBody body;
+    std::vector<MemberPart> parts;
+    std::vector<real> phases;  ///< of the run, then 0 and -pi/2
+    CurrentProfile current;
+    Vec3 reference;  ///< of the moments
+
+    int steps() const { return int(phases.size()) - 2; }
+};
+
+/// One wave and heading.
+struct Wave {
+    MemberWave members;
+    real amplitude, heading;
+    std::vector<cplx> elevations;  ///< of the diffracted wave at the field points
+};
+
+/// T' diag(c) T: a coefficient along each axis of a part, as a matrix in global axes.
+Mat3 along_axes(const Vec3& c, const Mat3& axes) {
+    Mat3 scaled = axes;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) scaled(i, j) *= c[i];
+    return transpose(axes) * scaled;
+}
+
+Vec3c times(const Mat3& m, const Vec3c& v) {
+    Vec3c r;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) r[i] += m(i, j) * v[j];
+    return r;
+}
+
+/// Drag of the relative velocity `u`, of which only the part across the tube counts for its size.
+Vec3 quadratic_drag(const MemberPart& p, const Vec3& u) {
+    const Vec3 local = p.axes * u;
+    return 0.5f * p.drag_area * std::hypot(local[0], local[2]) * (along_axes(p.drag, p.axes) * u);
+}
+
+bool has_field_point(const Wave& wave, const MemberPart& p) {
+    return !wave.members.velocities.empty() && p.coupling < 1 && p.field_point > 0;
+}
+
+/// The water around a tube, for a unit amplitude.
+Status water_at(const Analysis& a, const Wave& wave, const MemberPart& p, WaterAtPart& water) {
+    Vec3 point = p.centre;
+    point[2] = std::min(point[2], 0.0f);
+    if (has_field_point(wave, p)) {
+        PartWave found;
+        if (Status s = MORKIN(wave.members, p, point, found); !s.done()) return {-2};
+        water.velocity = cplx(1 / wave.members.velocity_scale) * found.velocity;
+    } else {
+        water.velocity = numerics::WAVKIN(wave.members.plane, point).velocity;
+    }
+    if (LOGCOM(Option::loads_to_wave_surface)) {
+        const numerics::PlaneWave& w = wave.members.plane;
+        water.elevation = has_field_point(wave, p)
+                              ? wave.elevations[p.field_point - 1]
+                              : std::polar(1.0f, real(-w.k * (point[0] * w.cos_beta + point[1] * w.sin_beta)));
+    }
+    if (LOGCOM(Option::current)) water.current = GCURNT(a.current, wave.heading, p.centre[2]);
+    return {};
+}
+
+/// Inertia force over the density, for a unit amplitude.
+Status inertia(const Wave& wave, const MemberPart& p, const Vec3c& acceleration, Vec3c& force) {
+    Vec3 coefficients = p.added_mass + p.froude_krylov;
+    cplx phase = 1;
+    if (const int table = p.coefficient_table(); table > 0) {
+        TubeInertia tube;
+        if (!CFRDEP(table, real(wave.members.plane.k), p.diameter, tube).done()) return {-3};
+        coefficients = {{tube.coefficient, 0, tube.coefficient}};
+        phase = std::conj(tube.phase);
+    }
+    force = p.volume * phase * times(along_axes(coefficients, p.axes), acceleration);
+    return {};
+}
+
+Vec3 at_phase(const Vec3c& amplitude, real phase) {
+    const cplx turn = std::polar(1.0f, phase);
+    Vec3 v;
+    for (int i = 0; i < 3; ++i) v[i] = (amplitude[i] * turn).real();
+    return v;
+}
+
+/// Force on a tube at each phase, over the density.
+Status tube_forces(const Analysis& a, const Wave& wave, const MemberPart& p, std::vector<Vec3>& forces) {
+    forces.assign(a.phases.size(), {});
+    if (!LOGCOM(Option::loads_to_wave_surface) && p.centre[2] > 0) return {};
+    WaterAtPart water;
+    if (Status s = water_at(a, wave, p, water); !s.done()) return s;
+    const cplx i_omega(0, real(wave.members.omega)), amplitude = wave.amplitude;
+    const Vec3c velocity = amplitude * water.velocity;
+    const real scale = 1 / (a.environment.gravity * a.body.volume);
+    print_water(water, wave.amplitude, wave.members.omega);
+
+    Vec3c steady;  // in phase with the wave
+    if (Status s = inertia(wave, p, i_omega * velocity, steady); !s.done()) return s;
+    print_force("ACC:", cplx(scale) * steady);
+
+    if (LOGCOM(Option::linear_drag_in_steps)) {
+        const Vec3c drag =
+            0.5f * p.drag_area * harmonic_drag * a.body.amplitude * times(along_axes(p.drag, p.axes), velocity);
+        steady += drag;
+        print_force("VEL:", cplx(scale) * drag);
+        print_exciting_force(cplx(scale) * steady);
+        const Vec3 mean = LOGCOM(Option::current) ? quadratic_drag(p, water.current) : Vec3{};
+        for (std::size_t k = 0; k < forces.size(); ++k) forces[k] = at_phase(steady, a.phases[k]) + mean;
+        return {};
+    }
+    for (std::size_t k = 0; k < forces.size(); ++k) {
+        const real elevation = (amplitude * water.elevation * std::polar(1.0f, a.phases[k])).real();
+        if (elevation < p.centre[2]) continue;  // out of the water
+        const Vec3 drag = quadratic_drag(p, water.current + at_phase(velocity, a.phases[k]));
+        forces[k] = at_phase(steady, a.phases[k]) + drag;
+        if (int(k) >= a.steps()) print_drag_at(int(k) - a.steps(), scale * drag);
+    }
+    return {};
+}
+
+/// Forces with their moments, non-dimensional.
+std::vector<Vec6> FMOMNT(const Analysis& a, const MemberPart& p, const std::vector<Vec3>& forces) {
+    std::vector<Vec6> loads(forces.size());
+    const real scale = 1 / (a.environment.gravity * a.body.volume);
+    const Vec3 arm = p.centre - a.reference;
+    for (std::size_t k = 0; k < forces.size(); ++k) {
+        const Vec3 force = scale * forces[k], moment = (1 / a.body.length) * cross(arm, force);
+        loads[k] = {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
+    }
+    return loads;
+}
+
+Status read_elevations(Wave& wave) {
+    if (!LOGCOM(Option::loads_to_wave_surface) || wave.members.velocities.empty()) return {};
+    wave.elevations.resize(wave.members.velocities.size());
+    return PGHYD(Get::record, Record::member_pressures, {wave.members.wave + 1, wave.members.heading + 1},
+                 reals(std::span(wave.elevations)));
+}
+
+Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
+    place = {.wave = wave.members.wave + 1, .heading = wave.members.heading + 1, .status = wave.members.read};
+    if (!place.status.done()) return {-2};
+    place.status = read_elevations(wave);
+    if (!place.status.done()) return {-2};
+    print_wave(wave.members, wave.heading);
+
+    const int steps = a.steps();
+    std::vector<Vec6> total(a.phases.size());
+    std::vector<real> by_part(std::size_t(6) * steps * a.body.parts);
+    std::vector<Vec3> forces;
+    for (const MemberPart& p : a.parts) {
+        Member member;
+        place.status = MDELEM(p.member, member);
+        place.member = member.number;
+        place.part = p.part;
+        if (p.type == MemberType::tube) {
+            print_part(place, p.centre - a.reference);
+            if (Status s = tube_forces(a, wave, p, forces); !s.done()) {
+                place.status = s;
+                return s;
+            }
+        } else {
+            forces.assign(a.phases.size(), {});
+        }
+        const std::vector<Vec6> loads = FMOMNT(a, p, forces);
+        print_part_steps(a.phases, loads);
+        for (std::size_t k = 0; k < loads.size(); ++k) total[k] += loads[k];
+        real* own = &by_part[std::size_t(6) * steps * (p.running_number - 1)];
+        for (int k = 0; k < steps; ++k) own = std::copy(loads[k].a.begin(), loads[k].a.end(), own);
+    }
+    print_total_steps(a.phases, total);
+
+    std::vector<real> sums;
+    for (int k = 0; k < steps; ++k) sums.insert(sums.end(), total[k].a.begin(), total[k].a.end());
+    const Keys keys{place.wave, place.heading};
+    place.status = PGHYD(Put::create, Record::morison_forces, keys, sums);
+    if (place.status.done()) place.status = PGHYD(Put::create, Record::member_loads, keys, by_part);
+    return place.status.done() ? Status{} : Status{-2};
+}
+
+Status prepare(Analysis& a, StepPlace& place) {
+    place.status = MDGLOE(a.environment);
+    if (place.status.done()) place.status = MDBODY(a.body);
+    if (place.status.done()) place.status = all_parts("FORDET: Error from ", a.parts);
+    if (place.status.done() && LOGCOM(Option::current)) place.status = read_current(a.current);
+    if (!place.status.done()) return {-2};
+    const std::span<const real> phases = ARRCOM(RealRow::phase_angles);
+    a.phases.assign(phases.begin(), phases.end());
+    a.phases.insert(a.phases.end(), {0, -1.5707963f});
+    a.reference = AR3COM(Vector::gravity);
+    a.reference[2] = 0;
+    return {};
+}
+
+Status all_waves(StepPlace& place) {
+    Analysis a;
+    if (Status s = prepare(a, place); !s.done()) return s;
+    const Environment& e = a.environment;
+    const std::span<const real> amplitudes = ARRCOM(RealRow::amplitudes);
+    for (int wave = 0; wave < int(e.wave_numbers.size()); ++wave)
+        for (int heading = 0; heading < int(e.headings.size()); ++heading) {
+            Wave w{.members = MemberWave(e, wave, heading),
+                   .amplitude = amplitudes[wave],
+                   .heading = e.headings[heading],
+                   .elevations = {}};
+            if (Status s = wave_loads(a, w, place); !s.done()) return s;
+        }
+    return {};
+}
+
+}  // namespace
+
+Status FORDET() {
+    StepPlace place;
+    print_steps_heading();
+    const Status status = all_waves(place);
+    if (!status.done()) report_failed_steps(status, place);
+    print_steps_end();
+    return status;
+}
+
+}  // namespace korva

@@ -1,0 +1,123 @@
+#include "korva/morison/global_loads.h"
+
+#include "korva/morison/part_loads.h"
+#include "support/morison_model.h"
+
+namespace korva {
+namespace {
+
+Vec6 diagonal_of(const Mat6& m) { return {{m(0, 0), m(1, 1), m(2, 2), m(3, 3), m(4, 4), m(5, 5)}}; }
+
+TEST(GlobalLoads, Raft) {
+    RunStore run;
+    set_waves({.amplitude = 1.2f});
+    put_balanced_raft();
+    ASSERT_TRUE(FORMOR().done());
+    const Vec6c force = read6(Record::morison_forces, {1, 1});
+    Vec6 re, im;
+    for (int i = 0; i < 6; ++i) {
+        re[i] = force[i].real();
+        im[i] = force[i].imag();
+    }
+    expect_near(re, {{0.03871f, 0.04681f, -0.53520f, 0.05244f, -0.03645f, 0.06306f}}, 1.0e-4f);
+    expect_near(im, {{0.28705f, 0.24453f, 0.08764f, 0.34635f, -0.48825f, -0.03552f}}, 1.0e-4f);
+    expect_near(diagonal_of(read66(Record::morison_added_mass)),
+                {{0.17169f, 0.84544f, 0.89794f, 1.44486f, 0.49874f, 0.31306f}}, 1.0e-4f);
+    expect_near(diagonal_of(read66(Record::morison_damping)),
+                {{0.05471f, 0.22479f, 0.24261f, 0.38201f, 0.14581f, 0.08563f}}, 1.0e-4f);
+}
+
+/// Drag that is linearised about the motions comes later: here it would count twice.
+TEST(GlobalLoads, LeaveDragToItsLinearisation) {
+    RunStore run;
+    set_waves({.amplitude = 1.2f});
+    put_raft();
+    ASSERT_TRUE(ININTC(Integer::drag_linearisation, 2).done());
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(read66(Record::morison_damping), Mat6{});
+}
+
+/// The panel model has the pressure on the ends of members. Only in a dual model does the combination take it out
+/// again.
+TEST(GlobalLoads, EndsThatPanelsReplace) {
+    for (bool dual : {false, true})
+        for (bool solved : {false, true}) {
+            RunStore run;
+            set_waves({});
+            set(Option::dual_model, dual);
+            ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{solved ? 1 : -1}).done());
+            MorisonModel m;
+            m.pressure_area({{0, 0, -5}}, {{0, 0, 1}}, 2, true);
+            ASSERT_TRUE(FORMOR().done());
+            const bool left_out = solved && !dual;
+            EXPECT_EQ(std::abs(read6(Record::morison_forces, {1, 1})[2]) == 0, left_out);
+            EXPECT_EQ(read6(Record::dual_forces, {1, 1}), read6(Record::morison_forces, {1, 1}));
+        }
+}
+
+TEST(GlobalLoads, DualMembers) {
+    RunStore run;
+    set_waves({.amplitude = 1});
+    set(Option::dual_model);
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
+    MorisonModel m;
+    m.tube({.from = {{-5, 0, -8}}, .to = {{5, 0, -8}}});
+    m.change(part::coupling, 1);
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(read66(Record::dual_added_mass), read66(Record::morison_added_mass));
+    // Drag stays with the member.
+    const Vec6c rest = read6(Record::morison_forces, {1, 1}) - read6(Record::dual_forces, {1, 1});
+    const numerics::PlaneWave wave(40, 9.81f, pi / 6, ARRCOM(RealRow::wave_numbers)[0]);
+    const cplx velocity = numerics::WAVKIN(wave, {{0, 0, -8}}).velocity[1];
+    EXPECT_LT(std::abs(rest[1] - 0.5f * 10 * harmonic_drag * velocity * 10.0f / (9.81f * 166.272f)), 1.0e-6f);
+}
+
+TEST(GlobalLoads, WithoutDisplacement) {
+    RunStore run;
+    set_waves({.volume = 0});
+    put_raft();
+    EXPECT_TRUE(FORMOR().failed());
+    EXPECT_NE(run.printed().find("ERROR FROM COMPUTING ADDED MASS MATRIX"), std::string::npos);
+}
+
+TEST(GlobalLoads, DiffractedWave) {
+    RunStore run;
+    set_waves({});
+    set(Option::diffracted_wave_on_members);
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
+    ASSERT_TRUE(ININTC(Integer::member_points, 2).done());
+    ASSERT_TRUE(
+        PGHYD(Put::create, Record::member_velocities, {1, 1}, std::vector<real>{0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6})
+            .done());
+    MorisonModel m;
+    m.tube({.from = {{0, -1, -8}}, .to = {{0, 1, -8}}});
+    m.change(part::field_point, 2);
+    Environment e;
+    ASSERT_TRUE(MDGLOE(e).done());
+    MemberPart p;
+    ASSERT_TRUE(MDSLEM(1, 1, p).done());
+    PartWave water;
+    ASSERT_TRUE(MORKIN(MemberWave(e, 0, 0), p, p.centre, water).done());
+    EXPECT_EQ(water.velocity, (Vec3c{{cplx(1, 2), cplx(3, 4), cplx(5, 6)}}));
+    EXPECT_LT(std::abs(water.acceleration[0] - cplx(-2, 1) * 2.0f * pi / 7.0f * std::sqrt(10 / 9.81f)), 1.0e-6f);
+    p.field_point = 3;
+    EXPECT_TRUE(MORKIN(MemberWave(e, 0, 0), p, p.centre, water).failed());
+}
+
+TEST(GlobalLoads, CheckPrint) {
+    RunStore run;
+    set_waves({.amplitude = 1.2f});
+    set(Option::trace);
+    set(Option::dump);
+    put_raft();
+    ASSERT_TRUE(FORMOR().done());
+    const std::string text = run.printed();
+    for (std::string_view line :
+         {"     TLP ELEMENTS            (IETYP = 7)\n", "    :    HEADING    =    30.00 :\n",
+          "    EXCITING FORCES ON THE DUAL MODEL:\n    ---------------------------------\n",
+          "    FREQUENCY INDEPENDENT DUAL CORRECTION ADDED MASS MATRIX\n", "    1     1.7169E-01"})
+        EXPECT_NE(text.find(line), std::string::npos) << line;
+}
+
+}  // namespace
+}  // namespace korva

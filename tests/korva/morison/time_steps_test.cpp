@@ -1,0 +1,129 @@
+#include "korva/morison/time_steps.h"
+
+#include "korva/morison/global_loads.h"
+#include "korva/morison/part_loads.h"
+#include "support/morison_model.h"
+
+namespace korva {
+namespace {
+
+const std::vector<real> phases{0, 0.7f, 2.5f};
+constexpr real amplitude = 2.5f;
+
+std::vector<real> forces_in_steps() {
+    set(Option::time_steps);
+    EXPECT_TRUE(INARRC(RealRow::phase_angles, phases).done());
+    EXPECT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{amplitude}).done());
+    EXPECT_TRUE(FORMOR().done());
+    std::vector<real> steps;
+    EXPECT_TRUE(read_all(Record::morison_forces, {1, 1}, steps).done());
+    return steps;
+}
+
+void put_tubes(real added_mass = 0.8f) {
+    MorisonModel m;
+    m.tube({.from = {{10, -5, -12}}, .to = {{10, 5, -6}}, .diameter = 1.5f, .parts = 3, .added_mass = added_mass});
+    m.tube({.from = {{-10, 6, -12}}, .to = {{10, 6, -12}}, .diameter = 2, .parts = 4, .added_mass = added_mass});
+}
+
+/// With linear drag the steps are the complex amplitudes at each phase; also for tubes with a coefficient table.
+TEST(TimeSteps, AgreeWithAmplitudes) {
+    for (real added_mass : {0.8f, -1.0f}) {
+        Vec6c force;
+        {
+            RunStore run;
+            set_waves({.amplitude = 1.2f});
+            put_tubes(added_mass);
+            ASSERT_TRUE(FORMOR().done());
+            force = read6(Record::morison_forces, {1, 1});
+        }
+        RunStore run;
+        set_waves({.amplitude = 1.2f});
+        put_tubes(added_mass);
+        set(Option::linear_drag_in_steps);
+        const std::vector<real> steps = forces_in_steps();
+        ASSERT_EQ(steps.size(), 18u);
+        for (std::size_t k = 0; k < phases.size(); ++k)
+            for (int i = 0; i < 6; ++i)
+                EXPECT_NEAR(steps[6 * k + i], amplitude / 10 * (force[i] * std::polar(1.0f, phases[k])).real(),
+                            1.0e-5f);
+    }
+}
+
+TEST(TimeSteps, LargeTubes) {
+    TubeInertia tube;
+    ASSERT_TRUE(CFRDEP(1, 0.5f, 4, tube).done());
+    EXPECT_NEAR(tube.coefficient, 1.3717f, 1.0e-4f);
+    EXPECT_NEAR(std::arg(tube.phase) * 180 / pi, 20.54f, 1.0e-3f);
+    ASSERT_TRUE(CFRDEP(2, 0.5f, 0.39f, tube).done());
+    EXPECT_EQ(tube.coefficient, 2);
+    ASSERT_TRUE(CFRDEP(1, 9, 2, tube).done());
+    EXPECT_EQ(tube.coefficient, 0.065f);
+
+    RunStore run;
+    set_waves({});
+    put_tubes(-3);
+    EXPECT_TRUE(FORMOR().failed());
+    EXPECT_NE(run.printed().find("COEFFICIENT TABLE NUMBER    3 IS NOT DEFINED"), std::string::npos);
+}
+
+void put_current(real mode, real speed, real direction) {
+    set(Option::current);
+    ASSERT_TRUE(ININTC(Integer::current_levels, 2).done());
+    for (int i = 1; i <= 2; ++i)
+        ASSERT_TRUE(PGHYD(Put::create, Record::current, {1, i},
+                          std::vector<real>{mode, i == 1 ? -40.0f : 0.0f, speed, direction})
+                        .done());
+}
+
+/// 1/2 CD D l u^2 on each part of a tube that the current crosses.
+TEST(TimeSteps, CurrentAlone) {
+    RunStore run;
+    set_waves({});
+    MorisonModel m;
+    m.tube({.from = {{-10, -6, -12}}, .to = {{10, -6, -12}}, .diameter = 2, .parts = 4, .drag = 0.8f});
+    put_current(0, 1.5f, pi / 2);
+    set(Option::time_steps);
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, phases).done());
+    ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{1.0e-6f}).done());
+    ASSERT_TRUE(FORMOR().done());
+    std::vector<real> parts;
+    ASSERT_TRUE(read_all(Record::member_loads, {1, 1}, parts).done());
+    ASSERT_EQ(parts.size(), 4u * 3 * 6);
+    const real expected = 0.5f * 0.8f * 2 * 5 * 1.5f * 1.5f / (9.81f * 166.272f);
+    for (std::size_t i = 0; i < parts.size(); i += 6) EXPECT_NEAR(parts[i + 1], expected, 1.0e-4f * expected);
+}
+
+/// Out of the water a tube has no load; with loads up to the wave's surface the crest reaches it.
+TEST(TimeSteps, TubeInTheCrest) {
+    for (bool to_surface : {false, true}) {
+        RunStore run;
+        set_waves({.headings = {0}});
+        set(Option::loads_to_wave_surface, to_surface);
+        MorisonModel m;
+        m.tube({.from = {{0, -1, 1}}, .to = {{0, 1, 1}}});
+        const std::vector<real> steps = forces_in_steps();
+        EXPECT_EQ(steps[0] > 0, to_surface);
+        EXPECT_EQ(steps[12], 0);  // phase 2.5: in the trough
+    }
+}
+
+TEST(TimeSteps, CheckPrint) {
+    RunStore run;
+    set_waves({});
+    for (Option o : {Option::trace, Option::trace_all, Option::loads_to_wave_surface}) set(o);
+    put_current(1, 1, 0);
+    put_tubes();
+    (void)forces_in_steps();
+    const std::string text = run.printed();
+    for (std::string_view line :
+         {"    :  W A V E  P E R I O D        =   7.0000E+00  :\n",
+          "    2-D MORISON ELEMENT NO.    2  SUBELEMENT NO.  4\n",
+          "        COMPONENTS OF CURRENT VELOCITY:               8.6603E-01  5.0000E-01  0.0000E+00\n",
+          "         RIZEV DUE TO FLUID  VEL. (PHAS=-PI/2):", "\n              270.0", "\n          270.0",
+          "\n           2   40.1", "\n *** LEAVING SUBROUTINE FORDET.\n"})
+        EXPECT_NE(text.find(line), std::string::npos) << line;
+}
+
+}  // namespace
+}  // namespace korva
