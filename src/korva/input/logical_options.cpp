@@ -121,7 +121,7 @@ void set_surroundings() {
     set(Option::critical_damping, INTCOM(Integer::critical_damping) >= 1);
     set(Option::roll_damping, count(Card::HYDCROLL) > 0);
     set(Option::bilge_keel_none, is(Option::roll_damping) && any_strip_without_keel());
-    set(Option::roll_damping_186, is(Option::roll_damping) && control(Card::HYDCROLL).whole(6) == 1);
+    set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(6) == 1);
 }
 
 void set_run(const Switches& s) {
@@ -157,10 +157,10 @@ void set_print() {
     set(Option::dump, level >= 3);
     set(Option::trace, level >= 4);
     set(Option::trace_all, level == 5);
-    set(Option::print_111, level >= 2 && is(Option::morison_model));
+    set(Option::print_part_loads, level >= 2 && is(Option::morison_model));
     set(Option::print_pressures, level >= 2 && is(Option::panel_model));
-    set(Option::print_114, level >= 1);
-    set(Option::print_116, level >= 1);
+    set(Option::print_global_results, level >= 1);
+    set(Option::print_section_loads, level >= 1);
     set(Option::print_individual, level >= 2);
 
     const std::span<const int> second_order = IARCOM(IntegerRow::second_order_results);
@@ -185,7 +185,8 @@ void set_panel_results(const Switches& s) {
     set(Option::field_pressures, surfaces > 0 || INTCOM(Integer::pressure_points) > 0);
     set(Option::field_velocities, surfaces > 0 || INTCOM(Integer::velocity_points) > 0);
     set(Option::print_field_points, is(Option::field_pressures) || is(Option::field_velocities));
-    set(Option::print_115, INTCOM(Integer::print_level) == 0 && !wanted.velocities && !is(Option::print_field_points));
+    set(Option::minimum_print,
+        INTCOM(Integer::print_level) == 0 && !wanted.velocities && !is(Option::print_field_points));
     set(Option::velocities_in_field, is(Option::print_field_points) || is(Option::diffracted_wave_on_members));
 
     set(Option::drift, s.IDRIFT == 1 || s.IDRIFT == 3 || is(Option::second_order));
@@ -232,7 +233,7 @@ void set_load_files(const Switches& s) {
     set(Option::hydlif_99, details.whole(15) == 1);
     set(Option::hydlif_100, details.whole(15) == 2);
     set(Option::hydlif_124, details.whole(14) == 1);
-    set(Option::hydlif_147, accelerations == 25);
+    set(Option::print_accelerations, accelerations == 25);
     set(Option::member_forces_on_file, control(Card::korvaA1).whole(22) == 1);
     set(Option::mooring_loads_on_file, a9.whole(3) == 0);
     set(Option::a9_135, a9.whole(4) == 1);

@@ -5,6 +5,7 @@
 #include "korva/morison/global_loads.h"
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
+#include "korva/results/chapter.h"
 #include "korva/results/result_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -42,7 +43,7 @@ Steps analysis_steps() {
             .FORPOT = missing,
             .MORWET = missing,
             .TLOADS = missing,
-            .OUTPUT = missing,
+            .OUTPUT = OUTPUT,
             .LFX9K4 = missing,
             .SWX9K4 = SWX9K4,
             .WMCLEA = WMCLEA};

@@ -37,12 +37,6 @@ Status read_optional(bool given, Record type, Keys keys, Mat6& matrix) {
     return given && stored_length(type, keys) > 0 ? read(type, keys, matrix) : Status{};
 }
 
-/// Whether the panel model has solved a wave; waves count from 1.
-bool solved(int wave) {
-    const std::span<const int> places = IARCOM(IntegerRow::solved_place);
-    return wave <= int(places.size()) && places[wave - 1] >= 1;
-}
-
 /// What body 1 has besides its panels, the same at all waves.
 struct OwnMatrices {
     Mat6 added_mass, dual_added_mass, drag, damping;
@@ -71,7 +65,7 @@ struct Pair {
 };
 
 Status read_panels(int wave, int column, int row, Pair& pair) {
-    if (!solved(wave)) return {};
+    if (!has_panel_results(wave)) return {};
     if (Status s = read(Record::added_mass, {wave, column, row}, pair.added_mass); !s.done()) return s;
     return read(Record::damping, {wave, column, row}, pair.damping);
 }
@@ -86,7 +80,7 @@ Status add_own(int wave, const OwnMatrices& own, Pair& pair, int& negative) {
         !s.done())
         return s;
     pair.added_mass += own.added_mass;
-    if (solved(wave)) pair.added_mass -= own.dual_added_mass;
+    if (has_panel_results(wave)) pair.added_mass -= own.dual_added_mass;
     pair.restoring = MATCOM(Matrix66::restoring) + restoring;
     pair.damping = REACOM(Real::damping_factor) * (pair.damping + own.drag) + own.damping + damping;
     if (!LOGCOM(Option::critical_damping)) return {};
@@ -130,7 +124,7 @@ Status combine_matrices(int& negative) {
 // Forces --------------------------------------------------------------------------------------------------------------
 
 Status panel_force(int wave, int heading, int body, Vec6c& force) {
-    if (!solved(wave)) return {};
+    if (!has_panel_results(wave)) return {};
     const bool haskind = LOGCOM(Option::solve_motions) && LOGCOM(Option::haskind_forces);
     const Record type = haskind ? Record::haskind_forces : Record::pressure_forces;
     return PGHYD(Get::record, type, {wave, heading, body}, reals(force));
@@ -141,7 +135,7 @@ Status store_amplitudes(int wave, int heading, int body, Vec6c force) {
     if (body == 1 && LOGCOM(Option::morison_model)) {
         Vec6c morison, dual;
         if (Status s = PGHYD(Get::record, Record::morison_forces, {wave, heading}, reals(morison)); !s.done()) return s;
-        if (LOGCOM(Option::dual_model) && solved(wave))
+        if (LOGCOM(Option::dual_model) && has_panel_results(wave))
             if (Status s = PGHYD(Get::record, Record::dual_forces, {wave, heading}, reals(dual)); !s.done()) return s;
         force += morison - dual;
     }

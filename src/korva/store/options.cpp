@@ -83,6 +83,11 @@ FieldPointCounts field_point_counts() {
     return {.given = datamanager::whole(counts[0]), .on_surfaces = datamanager::whole(counts[1])};
 }
 
+bool has_panel_results(int wave) {
+    const std::span<const int> places = IARCOM(IntegerRow::solved_place);
+    return wave <= int(places.size()) && places[wave - 1] >= 1;
+}
+
 Status MDGLOE(Environment& environment) {
     const std::span<const int> places = IARCOM(IntegerRow::solved_place);
     environment = {.depth = REACOM(Real::depth),

@@ -87,12 +87,12 @@ enum class Option : int {
     dump = 103,
     trace = 104,  ///< entering and leaving routines
     trace_all = 105,
-    print_111 = 111,
+    print_part_loads = 111,  ///< of members, part by part
     print_pressures = 112,
     print_field_points = 113,
-    print_114 = 114,
-    print_115 = 115,
-    print_116 = 116,
+    print_global_results = 114,
+    minimum_print = 115,
+    print_section_loads = 116,
     print_individual = 117,  ///< results of each theory beside their sum
     print_velocities = 118,
     print_120 = 120,
@@ -113,7 +113,7 @@ enum class Option : int {
     rigid_accelerations = 144,  ///< as those of the whole body, not of each node
     hydrostatic_pressure_change = 145,
     drift_damping = 146,  ///< wave-drift damping
-    hydlif_147 = 147,
+    print_accelerations = 147,
     member_forces_on_file = 148,
     reference_point = 149,  ///< results are moved to a point that the user gives
     members_151 = 151,
@@ -138,7 +138,7 @@ enum class Option : int {
     never_183 = 183,
     never_184 = 184,
     bilge_keel_none = 185,
-    roll_damping_186 = 186,
+    bilge_keel = 186,
     input_axes_187 = 187,
     members_on_panels_model = 189,
 };
@@ -334,6 +334,9 @@ struct FieldPointCounts {
     int given = 0, on_surfaces = 0;
 };
 FieldPointCounts field_point_counts();
+
+/// Whether the panel model has solved a wave, which counts from 1.
+bool has_panel_results(int wave);
 
 /// Waves, headings and water of the run, as the Morison model sees them.
 struct Environment {

@@ -1,0 +1,166 @@
+// Sections 4.2 and 4.3 from hand-made records.
+#include <sstream>
+
+#include "korva/results/chapter.h"
+#include "korva/results/matrix_tables.h"
+#include "korva/results/vector_tables.h"
+#include "korva/subprograms/tank_results.h"
+#include "result_run.h"
+#include "support/places.h"
+
+namespace korva {
+namespace {
+
+/// A floating body whose results come from panels alone.
+struct FloatingBody : ResultRun {
+    using ResultRun::ResultRun;
+
+    void fill() {
+        for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::added_mass,
+                              Option::haskind_forces, Option::natural_periods, Option::natural_periods_by_wave,
+                              Option::print_global_results})
+            set(option);
+        put(Record::mass_matrices, {1, 1}, diagonal(1).values());
+        std::vector<real> modes(6 * 90);
+        for (int k = 0; k < 6; ++k) modes[91 * k] = 1;
+        const std::array<real, 6> eigenvalues{0, -1, 0, 0.25f, 4, 4};
+        const Vec6c vector{{cplx(0.3f, 0.4f), cplx(0, -1), cplx(-1, 0)}};
+        for (int wave : {1, 2}) {
+            put(Record::added_mass, {wave, 1, 1}, diagonal(0.5f).values());
+            put(Record::damping, {wave, 1, 1}, diagonal(0.1f).values());
+            put(Record::eigenvalues, {wave, 1}, eigenvalues);
+            put(Record::eigenmodes, {wave, 1}, modes);
+            put(Record::total_force, {wave, 1, 1}, reals(vector));
+            put(Record::motions, {wave, 1, 1}, reals(vector));
+        }
+    }
+
+    /// Prints the chapter and returns the titles of its tables.
+    std::vector<std::string> titles() {
+        EXPECT_TRUE(OUTPUT().done());
+        std::istringstream lines(from(printed(), "4.2 STATIC"));
+        std::vector<std::string> found;
+        for (std::string line, last; std::getline(lines, line); last = line)
+            if (line.starts_with("    --") && line.size() == last.size() && last.find('=') == last.npos)
+                found.push_back(last.substr(4));
+        return found;
+    }
+};
+
+TEST(GlobalResults, StandAsTheUserKnowsThem) {
+    FloatingBody run;
+    run.fill();
+    EXPECT_TRUE(ININTC(Integer::waves, 1).done());
+    ASSERT_TRUE(OUTPUT().done());
+    EXPECT_EQ(from(run.printed(), " 4.2 STATIC"), file_text(rooms + "/korva/results/files/global_results.txt"));
+}
+
+const std::string eigen = "EIGEN SOLUTIONS TO THE RIGID BODY MOTION";
+
+TEST(GlobalResults, AWaveWithoutPanelResultsHasForcesOfNoMethod) {
+    FloatingBody run({1, -1});
+    run.fill();
+    const std::vector<std::string> expected{"MASS INERTIA COEFFICIENT MATRIX",
+                                            "HYDROSTATIC RESTORING COEFFICIENT MATRIX",
+                                            "ADDED MASS MATRIX",
+                                            "DAMPING MATRIX",
+                                            eigen,
+                                            "EXCITING FORCES AND MOMENTS FROM THE HASKIN RELATIONS",
+                                            "MOTION",
+                                            eigen,
+                                            "EXCITING FORCES AND MOMENTS",
+                                            "MOTION"};
+    EXPECT_EQ(run.titles(), expected);
+}
+
+TEST(GlobalResults, TellApartWhatGoesIntoASum) {
+    FloatingBody run({1, -1});
+    run.fill();
+    EXPECT_TRUE(ININTC(Integer::waves, 1).done());
+    for (Option option :
+         {Option::morison_model, Option::dual_model, Option::print_individual, Option::body_restoring_given,
+          Option::drift, Option::momentum_drift, Option::drift_damping, Option::sum_panel_loads})
+        set(option);
+    for (Record type : {Record::morison_added_mass, Record::dual_added_mass, Record::morison_damping})
+        run.put(type, {1}, Mat6{}.values());
+    for (Record type : {Record::total_added_mass, Record::total_damping}) run.put(type, {1, 1, 1}, Mat6{}.values());
+    for (Record type : {Record::morison_forces, Record::dual_forces, Record::distributed_sum})
+        run.put(type, {1, 1}, std::array<real, 12>{});
+    run.put(Record::haskind_forces, {1, 1, 1}, std::array<real, 12>{});
+    run.put(Record::momentum_drift, {1, 1}, std::array<real, 3>{});
+    run.put(Record::mean_drift, {1, 1, 1}, std::array<real, 6>{});
+    run.put(Record::drift_damping, {1, 1}, std::array<real, 9>{});
+    const std::vector<std::string> expected{
+        "MASS INERTIA COEFFICIENT MATRIX",
+        "HYDROSTATIC RESTORING COEFFICIENT MATRIX",
+        "FREQUENCY INDEPENDENT ADDED MASS MATRIX FROM MORISON'S THEORY",
+        "FREQUENCY INDEPENDENT ADDED MASS MATRIX FROM MORISON'S THEORY ON THE DUAL MODEL",
+        "FREQUENCY INDEPENDENT VISCOUS DAMPING MATRIX FROM MORISON'S THEORY",
+        "POTENTIAL ADDED MASS MATRIX",
+        "POTENTIAL DAMPING MATRIX",
+        "TOTAL ADDED MASS MATRIX",
+        "TOTAL DAMPING MATRIX",
+        "TOTAL RESTORING MATRIX",
+        eigen,
+        "EXCITING FORCES AND MOMENTS FROM MORISON'S THEORY",
+        "EXCITING FORCES AND MOMENTS FROM MORISON'S THEORY ON THE DUAL MODEL",
+        "EXCITING FORCES AND MOMENTS FROM THE HASKIN RELATIONS",
+        "TOTAL EXCITING FORCES AND MOMENTS",
+        "MOTION",
+        "HORIZONTAL MEAN DRIFT FORCES AND MOMENT",
+        "MEAN DRIFT FORCES AND MOMENTS",
+        "WAVE DRIFT DAMPING MATRIX",
+        "SUM OF DISTRIBUTED LOADS"};
+    EXPECT_EQ(run.titles(), expected);
+}
+
+TEST(GlobalResults, ShowTheLiquidOfTanksBesideTheHull) {
+    FloatingBody run;
+    run.fill();
+    EXPECT_TRUE(ININTC(Integer::waves, 1).done());
+    tanks.resize(3);
+    tanks[0].density = 1000;
+    tanks[1].empty = true;
+    tanks[2].density = 500;
+    tank_results.resize(2, 1);
+    for (Mat6& m : tank_results.TNKAMT) m = FloatingBody::diagonal(0.1f);
+    const std::vector<std::string> titles = run.titles();
+    for (const char* title : {"TOTAL ADDED MASS MATRIX", "ADDED MASS MATRIX OF OUTER HULL",
+                              "ADDED MASS MATRIX OF TANK 3", "DAMPING MATRIX OF TANK 1"})
+        EXPECT_EQ(std::ranges::count(titles, title), 1) << title;
+    EXPECT_EQ(std::ranges::count(titles, "ADDED MASS MATRIX OF TANK 2"), 0) << "it is empty";
+    EXPECT_TRUE(from(run.printed(), "TOTAL ADDED").substr(0, 200).find("6.5000E-01") != std::string::npos);
+    tanks.clear();
+    tank_results = {};
+}
+
+TEST(GlobalResults, InTimeStepsAreForTheAmplitudeOfTheWave) {
+    FloatingBody run;
+    run.fill();
+    EXPECT_TRUE(ININTC(Integer::waves, 1).done());
+    set(Option::complex_results, false);
+    std::vector<real> phases(30), degrees(30);
+    phases[1] = 1.5707963f, degrees[1] = 90;
+    EXPECT_TRUE(INARRC(RealRow::phase_angles, phases).done());
+    EXPECT_TRUE(INARRC(RealRow::phase_angles_in_degrees, degrees).done());
+    EXPECT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{5, 5}).done());
+    ASSERT_TRUE(OUTPUT().done());
+    const std::string motion = from(run.printed(), "    MOTION\n    ------");
+    EXPECT_EQ(motion.substr(22, motion.find("\n\n", 150) - 22), R"(
+    STEP  PHASE(DEG)  X1          X2          X3          X4          X5          X6
+
+       1    0.0       1.5000E-01  0.0000E+00 -5.0000E-01  0.0000E+00  0.0000E+00  0.0000E+00)");
+    EXPECT_NE(motion.find("       2   90.0      -2.0000E-01  5.0000E-01"), motion.npos);
+    EXPECT_NE(motion.find("\n1\n"), motion.npos) << "thirty steps need another page";
+}
+
+TEST(GlobalResults, EndWithTheErrorOfTheStore) {
+    ResultRun run;
+    set(Option::print_global_results);
+    set(Option::solve_motions);
+    EXPECT_TRUE(OUTPUT().failed()) << "there is no mass matrix";
+    EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE OUTPUT"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva
