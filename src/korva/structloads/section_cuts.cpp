@@ -1,0 +1,105 @@
+#include "korva/structloads/section_cuts.h"
+
+#include "base/modes.h"
+#include "korva/store/options.h"
+#include "numerics/rigid_body.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real tolerance = 1e-5f;  // over L
+
+using Vec6d = Fixed<double, 6, 1>;
+
+/// Load of a force at `arm` from the section point.
+Vec6d load(const Vec3d& force, const Vec3d& arm) {
+    const Vec3d moment = cross(arm, force);
+    return {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
+}
+
+/// What the mass that is kept needs to follow the body, taken from the weight and turned along with the axes.
+Vec6c inertia_load(const Section& section, const Vec6c& motion, const Vec6c& acceleration) {
+    using namespace modes;
+    const Vec6c needed = numerics::COFF33(numerics::CMUL33(section.mass, acceleration), {}, section.point());
+    const real weight = section.mass(0, 0);
+    const Vec3 arm = section.gravity - section.point();
+    Vec6c total = -needed;
+    total[surge] += weight * motion[pitch];
+    total[sway] -= weight * motion[roll];
+    total[roll] += weight * arm[2] * motion[roll];
+    total[pitch] += weight * arm[2] * motion[pitch];
+    total[yaw] -= weight * (arm[0] * motion[roll] + arm[1] * motion[pitch]);
+    return total;
+}
+
+}  // namespace
+
+SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surfaces) : section(of) {
+    const Vec3d point = as<double>(section.point());
+    Vec6d still;
+    Fixed<double, 6, 3> moved;
+    for (const WettedSurface& surface : surfaces) {
+        std::vector<Vec6>& units = unit_loads.emplace_back();
+        units.reserve(surface.images.size() * surface.panels.size());
+        for (const core::Mirror& image : surface.images)
+            for (const core::Panel& panel : surface.panels) {
+                const Vec3 centre = image(panel.centre);
+                const real weight =
+                    surface.carries_load(panel) ? numerics::SYMWGT(centre, section.planes, tolerance).weight : 0;
+                units.emplace_back();
+                if (weight == 0) continue;
+                const Vec3d normal = as<double>(image(panel.normal()));
+                units.back() = as<real>(load(double(weight * panel.area()) * normal, as<double>(centre) - point));
+                for (std::size_t k = 0; k < 4; ++k) {
+                    const Vec3d p = as<double>(image(panel.gauss_point[k]));
+                    const double share = double(weight) * panel.gauss_weight[k] * surface.density;
+                    const Vec6d unit = load(share * normal, p - point);
+                    still += (surface.level - p[2]) * unit;
+                    // A point that rises comes under less pressure. In a full tank only its place against the
+                    // reference point counts.
+                    const Vec3d from = surface.reference ? as<double>(*surface.reference) : Vec3d{};
+                    const double rise[] = {surface.reference ? 0.0 : 1.0, p[1] - from[1], from[0] - p[0]};
+                    for (int mode = 0; mode < 3; ++mode)
+                        for (int i = 0; i < 6; ++i) moved(i, mode) -= rise[mode] * unit[i];
+                }
+            }
+    }
+    still_load = as<real>(still);
+    moved_load = as<real>(moved);
+}
+
+Vec6c SectionCut::pressure_load(std::size_t surface, const SurfacePressures& pressures) const {
+    const std::vector<Vec6>& units = unit_loads[surface];
+    Fixed<double, 6, 1> re, im;
+    for (std::size_t p = 0; p < units.size() && p < pressures.size(); ++p)
+        for (int i = 0; i < 6; ++i) {
+            re[i] += double(units[p][i]) * pressures[p].real();
+            im[i] += double(units[p][i]) * pressures[p].imag();
+        }
+    Vec6c sum;
+    for (int i = 0; i < 6; ++i) sum[i] = {real(re[i]), real(im[i])};
+    return sum;
+}
+
+SectionLoads SECPAN(const SectionCut& cut, const BodyWave& wave) {
+    SectionLoads loads{.inertia = inertia_load(cut.section, wave.motion, wave.acceleration), .pressure = {}};
+    for (std::size_t surface = 0; surface < wave.pressures.size(); ++surface)
+        loads.pressure += cut.pressure_load(surface, wave.pressures[surface]);
+    if (LOGCOM(Option::motions_wanted) && LOGCOM(Option::hydrostatic_pressure_change))
+        for (int mode = 0; mode < 3; ++mode)
+            for (int i = 0; i < 6; ++i) loads.pressure[i] += cut.moved_load(i, mode) * wave.motion[modes::heave + mode];
+    return loads;
+}
+
+SectionLoads still_loads(const SectionCut& cut) {
+    const real length = REACOM(Real::length);
+    SectionLoads loads;
+    loads.inertia = inertia_load(cut.section, {}, {{0, 0, length, 0, 0, 0}});
+    for (int i = 0; i < 6; ++i) loads.pressure[i] = length * cut.still_load[i];
+    return loads;
+}
+
+Vec6c SECPOT(const SectionCut& cut, const SurfacePressures& hull) { return cut.pressure_load(0, hull); }
+
+}  // namespace korva

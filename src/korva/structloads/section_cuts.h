@@ -1,0 +1,65 @@
+// Loads in a cut through body 1: what presses on the side that is kept, and what the mass on that side asks for.
+//
+// All is in the axes of the body and in the form of the run data store, but for the pressure loads: these are areas
+// over L^2 times metres of water, and take the factor L^3 / V to join the others. Moments are about the point of the
+// section.
+//
+// A wave pressure acts at the middle of its panel, as in the forces that move the body. The hydrostatic pressure is
+// taken at the four Gauss points, as in the restoring matrix: the second moments of the panels count near roll
+// resonance. A panel belongs to the side of its middle, one in the cut half to each.
+//
+//     const std::vector<SectionCut> cuts = ...;                 // once for all waves
+//     const SectionLoads loads = SECPAN(cuts[i], {.motion = x, .acceleration = -nu * x, .pressures = p});
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "base/fixed.h"
+#include "korva/structloads/wetted_surfaces.h"
+#include "numerics/planes.h"
+
+namespace korva {
+
+struct Section {
+    /// Normals point to the side that is kept; without a normal a plane cuts nothing. The first point is the one that
+    /// moments are about.
+    std::array<numerics::SymmetryPlane, 2> planes;
+    Vec3 gravity;  ///< centre of gravity of the side that is kept
+    Mat6 mass;     ///< its matrix about the origin of the body
+
+    const Vec3& point() const { return planes[0].point; }
+};
+
+/// All that the loads in a section need and that doesn't change from wave to wave.
+class SectionCut {
+public:
+    SectionCut(const Section& section, const std::vector<WettedSurface>& surfaces);
+
+    /// Load of the pressures on one of the surfaces.
+    Vec6c pressure_load(std::size_t surface, const SurfacePressures& pressures) const;
+
+    Section section;
+    std::vector<std::vector<Vec6>> unit_loads;  ///< for each surface, image and panel: of a unit pressure there
+    Vec6 still_load;                            ///< of the liquids at rest
+    Fixed<real, 6, 3> moved_load;               ///< change of it for a unit of heave, roll and pitch
+};
+
+/// What a body does in a wave.
+struct BodyWave {
+    Vec6c motion, acceleration;               ///< rotations times L; the acceleration over g / L
+    std::vector<SurfacePressures> pressures;  ///< for each surface
+};
+
+struct SectionLoads {
+    Vec6c inertia;   ///< of the mass that is kept, with the change of its weight along the axes
+    Vec6c pressure;  ///< on hull and tanks
+};
+
+SectionLoads SECPAN(const SectionCut& cut, const BodyWave& wave);
+/// The loads at rest.
+SectionLoads still_loads(const SectionCut& cut);
+/// Load of a part of the wave pressure on the hull alone.
+Vec6c SECPOT(const SectionCut& cut, const SurfacePressures& hull);
+
+}  // namespace korva

@@ -1,0 +1,183 @@
+#include "korva/structloads/sectional_loads.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/structloads/section_cuts.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int most_sections = 25;
+
+/// A dual model is cut as a Morison model, and its members carry the loads of the hull.
+bool dual() { return LOGCOM(Option::morison_sections) && LOGCOM(Option::dual_model); }
+bool hull_counts() { return !(dual() && LOGCOM(Option::mass_from_elements)); }
+
+Status read_section(int number, Section& section) {
+    std::array<real, section::words> record;
+    if (Status s = PGHYD(Get::record, Record::sections, {number}, record); !s.done()) return s;
+    const real length = REACOM(Real::length);
+    for (int i = 0; i < 3; ++i) {
+        section.planes[0].normal[i] = record[section::normal + i];
+        section.planes[1].normal[i] = record[section::normal + 3 + i];  // through the origin
+        section.planes[0].point[i] = record[section::point + i] / length;
+        section.gravity[i] = record[section::gravity + i] / length;
+    }
+    std::copy_n(record.begin() + section::mass, 36, section.mass.a.begin());
+    return {};
+}
+
+/// The sections and what they cut, for all waves.
+class SectionRun {
+public:
+    Status prepare(std::span<const int> numbers) {
+        if (Status s = read_surfaces(surfaces_); !s.done()) return s;
+        if (!hull_counts()) surfaces_[0].panels.clear();
+        for (int number : numbers) {
+            Section section;
+            if (Status s = read_section(number, section); !s.done()) return s;
+            cuts_.emplace_back(section, surfaces_);
+        }
+        const real length = REACOM(Real::length);
+        scale_ = length * length * length / REACOM(Real::displacement);
+        return {};
+    }
+
+    Status store_still_loads() const {
+        for (int place = 1; place <= int(cuts_.size()); ++place) {
+            const SectionLoads loads = still_loads(cuts_[place - 1]);
+            Vec6 pressure, weight;
+            for (int i = 0; i < 6; ++i) {
+                pressure[i] = scale_ * loads.pressure[i].real();
+                weight[i] = loads.inertia[i].real();
+            }
+            if (Status s = PGHYD(Put::create, Record::static_panel_sections, {place, 1}, pressure.values()); !s.done())
+                return s;
+            if (Status s = PGHYD(Put::create, Record::static_panel_sections, {place, 2}, weight.values()); !s.done())
+                return s;
+        }
+        return {};
+    }
+
+    Status store_wave(int wave, int heading) const {
+        const bool solved = IARCOM(IntegerRow::solved_place)[wave - 1] >= 1;
+        BodyWave at;
+        if (Status s = read_wave(wave, heading, solved, at); !s.done()) return s;
+        for (int place = 1; place <= int(cuts_.size()); ++place) {
+            const SectionLoads loads = SECPAN(cuts_[place - 1], at);
+            const Vec6c pressure = solved ? cplx(scale_) * loads.pressure : Vec6c{};
+            const auto put = [&](int part, const Vec6c& load) {
+                return PGHYD(Put::create, Record::panel_section_loads, {wave, heading, place, part}, reals(load));
+            };
+            if (Status s = put(1, pressure); !s.done()) return s;
+            if (Status s = put(2, loads.inertia); !s.done()) return s;
+        }
+        return solved && LOGCOM(Option::section_matrices) ? store_exciting_forces(wave, heading) : Status{};
+    }
+
+    /// Added mass and damping: the loads for a unit motion in each mode, one column each.
+    Status store_matrices(int wave) const {
+        const real omega = ARRCOM(RealRow::frequencies)[wave - 1];
+        const real damping = -omega / REACOM(Real::frequency_unit);
+        const int modes = std::min(6, int(IARCOM(IntegerRow::degrees_of_freedom).size()));
+        std::vector<std::array<Mat6, 2>> matrices(cuts_.size());
+        for (int mode = 0; mode < modes; ++mode) {
+            SurfacePressures pressures;
+            if (Status s = read_hull_pressures(surfaces_[0], Record::radiation_pressures, wave, mode + 1, pressures);
+                !s.done())
+                return s;
+            for (std::size_t place = 0; place < cuts_.size(); ++place) {
+                const Vec6c load = cplx(scale_) * SECPOT(cuts_[place], pressures);
+                for (int i = 0; i < modes; ++i) {
+                    matrices[place][0].a[mode * modes + i] = load[i].real();
+                    matrices[place][1].a[mode * modes + i] = damping * load[i].imag();
+                }
+            }
+        }
+        for (int place = 1; place <= int(cuts_.size()); ++place) {
+            const auto& [added_mass, damped] = matrices[place - 1];
+            const Keys keys{wave, 1, 1, place};
+            if (Status s = PGHYD(Put::create, Record::section_added_mass, keys, added_mass.values()); !s.done())
+                return s;
+            if (Status s = PGHYD(Put::create, Record::section_damping, keys, damped.values()); !s.done()) return s;
+        }
+        return {};
+    }
+
+private:
+    std::vector<WettedSurface> surfaces_;
+    std::vector<SectionCut> cuts_;
+    real scale_ = 0;  ///< of pressure loads, to the form of the store
+
+    Status read_wave(int wave, int heading, bool solved, BodyWave& at) const {
+        if (LOGCOM(Option::motions_wanted)) {
+            if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(at.motion)); !s.done())
+                return s;
+            const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
+            at.acceleration = cplx(-frequency * frequency) * at.motion;
+        }
+        if (!solved) return {};
+        at.pressures.resize(1);
+        if (hull_counts())
+            if (Status s = read_hull_pressures(surfaces_[0], Record::panel_pressures, wave, heading, at.pressures[0]);
+                !s.done())
+                return s;
+        for (std::size_t i = 1; i < surfaces_.size(); ++i)
+            at.pressures.push_back(tank_pressures(surfaces_[i], wave, heading));
+        return {};
+    }
+
+    Status store_exciting_forces(int wave, int heading) const {
+        SurfacePressures pressures;
+        if (Status s = read_hull_pressures(surfaces_[0], Record::diffraction_pressures, wave, heading, pressures);
+            !s.done())
+            return s;
+        for (int place = 1; place <= int(cuts_.size()); ++place) {
+            const Vec6c force = cplx(scale_) * SECPOT(cuts_[place - 1], pressures);
+            if (Status s = PGHYD(Put::create, Record::section_forces, {wave, heading, place}, reals(force)); !s.done())
+                return s;
+        }
+        return {};
+    }
+};
+
+Status too_many(int sections) {
+    frame::MSGPUT("ERROR DETECTED IN SUBROUTINE SLX9K4.");
+    frame::MSGPUT("      $$$$ SECTIONS ARE SPECIFIED, MAXIMUM IS $$$$.");
+    frame::MSGIFL(sections);
+    frame::MSGIFL(most_sections);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+Status cut_panel_model(std::span<const int> sections) {
+    SectionRun run;
+    if (Status s = run.prepare(sections); !s.done()) return s;
+    if (Status s = run.store_still_loads(); !s.done()) return s;
+    const int headings = std::max(INTCOM(Integer::headings), 1);
+    for (int wave = 1; wave <= int(ARRCOM(RealRow::frequencies).size()); ++wave) {
+        for (int heading = 1; heading <= headings; ++heading)
+            if (Status s = run.store_wave(wave, heading); !s.done()) return s;
+        if (LOGCOM(Option::section_matrices) && IARCOM(IntegerRow::solved_place)[wave - 1] >= 1)
+            if (Status s = run.store_matrices(wave); !s.done()) return s;
+    }
+    return {};
+}
+
+}  // namespace
+
+Status SLX9K4() {
+    const Trace trace("SLX9K4");
+    const std::span<const int> sections = IARCOM(dual() ? IntegerRow::morison_sections : IntegerRow::panel_sections);
+    if (sections.empty()) return {};
+    if (sections.size() > most_sections) return too_many(int(sections.size()));
+    const Status status = cut_panel_model(sections);
+    return status.done() ? status : frame::called_from("SLX9K4", status);
+}
+
+}  // namespace korva

@@ -1,0 +1,113 @@
+#include "korva/structloads/wetted_surfaces.h"
+
+#include <algorithm>
+
+#include "core/hull/hydrostatics.h"
+#include "core/hull/panels.h"
+#include "korva/store/options.h"
+#include "korva/store/run_block.h"
+#include "korva/store/tanks.h"
+#include "korva/subprograms/hull_panels.h"
+#include "korva/subprograms/tank_results.h"
+
+namespace korva {
+
+namespace {
+
+core::Mirror mirror(Side side) {
+    if (side.negative_x) return core::Mirror(side.negative_y ? 3 : 2);
+    return core::Mirror(side.negative_y ? 4 : 1);
+}
+
+core::PanelVertices vertices_at(std::span<const real> values) {
+    core::PanelVertices vertices;
+    for (int v = 0; v < 4; ++v)
+        for (int c = 0; c < 3; ++c) vertices[v][c] = values[4 * c + v];
+    return vertices;
+}
+
+Status read_hull(WettedSurface& hull) {
+    PanelSymmetry symmetry;
+    if (Status s = GETSYM(symmetry); !s.done()) return s;
+    hull.images = symmetry.images;
+
+    std::vector<real> vertices, origins;
+    if (Status s = read_all(Record::panel_vertices, {1}, vertices); !s.done()) return s;
+    if (Status s = read_all(Record::body_origins, {1}, origins); !s.done()) return s;
+    const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
+    constexpr std::size_t words = 12;
+    if (counts.empty() || counts[0] < 0 || vertices.size() < words * counts[0] || origins.size() < 3)
+        return {-1};
+    hull.level = -origins[2] / REACOM(Real::length);
+    hull.panels.resize(counts[0]);
+    for (std::size_t i = 0; i < hull.panels.size(); ++i)  // the input step has refused bad panels
+        core::PANGEO(vertices_at(std::span(vertices).subspan(words * i, words)), core::PanelSize::area, hull.panels[i]);
+    return {};
+}
+
+WettedSurface surface_of(int index) {
+    const Tank& tank = tanks[index];
+    WettedSurface surface;
+    surface.panels = tank.panels;
+    surface.tank = index;
+    surface.density = tank.density / REACOM(Real::density);
+    surface.level = tank.level / REACOM(Real::length);
+    for (int code = 1; code <= 4; ++code) {  // the order of the solver
+        const core::Mirror image(code);
+        if ((image.x > 0 || tank.symmetric_x) && (image.y > 0 || tank.symmetric_y)) surface.images.push_back(image);
+    }
+    if (tank.full) {
+        surface.level -= 0.01f;  // see Tank::level
+        surface.reference = tank.panels[std::max(tank.reference_panel, 1) - 1].centre;
+    }
+    return surface;
+}
+
+}  // namespace
+
+Status GETSYM(PanelSymmetry& symmetry) {
+    symmetry = {};
+    std::array<real, placement::words> model{};
+    const Status status = PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model);
+    symmetry.x = std::lround(model[placement::symmetry_x]) == 1;
+    symmetry.y = std::lround(model[placement::symmetry_y]) == 1;
+    for (int position = 1; position <= positions(symmetry.x, symmetry.y); ++position)
+        symmetry.images.push_back(mirror(side_of(position, symmetry.x, symmetry.y)));
+    return status;
+}
+
+bool WettedSurface::carries_load(const core::Panel& panel) const {
+    return reference || !core::closes_waterplane(panel, -level);
+}
+
+Status read_surfaces(std::vector<WettedSurface>& surfaces) {
+    surfaces.assign(1, {});
+    if (Status s = read_hull(surfaces[0]); !s.done()) return s;
+    for (int t = 0; t < int(tanks.size()); ++t)
+        if (!tanks[t].empty && !tanks[t].panels.empty()) surfaces.push_back(surface_of(t));
+    return {};
+}
+
+Status read_hull_pressures(const WettedSurface& hull, Record type, int first, int second, SurfacePressures& pressures) {
+    const std::size_t panels = hull.panels.size();
+    pressures.resize(panels * hull.images.size());
+    for (std::size_t image = 0; image < hull.images.size(); ++image) {
+        const std::span<cplx> values = std::span(pressures).subspan(image * panels, panels);
+        if (Status s = PGHYD(Get::record, type, {first, second, int(image) + 1, 1}, reals(values)); !s.done()) return s;
+    }
+    return {};
+}
+
+SurfacePressures tank_pressures(const WettedSurface& tank, int wave, int heading) {
+    const std::size_t panels = tank.panels.size();
+    SurfacePressures pressures(panels * tank.images.size());
+    if (tank_results.TPRDYN.empty()) return pressures;
+    for (std::size_t image = 0; image < tank.images.size(); ++image) {
+        const std::vector<cplx>& values = tank_results.pressures(int(image), tank.tank, heading - 1, wave - 1);
+        for (std::size_t p = 0; p < std::min(panels, values.size()); ++p)
+            pressures[image * panels + p] = tank.density * values[p];
+    }
+    return pressures;
+}
+
+}  // namespace korva
