@@ -12,7 +12,7 @@
 
 namespace platform {
 
-Status run_and_wait(const std::string& path, std::span<const std::string> arguments) {
+Status run_and_wait(const std::string& path, std::span<const std::string> arguments, const std::string& directory) {
     std::vector<char*> words{const_cast<char*>(path.c_str())};
     for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
     words.push_back(nullptr);
@@ -21,7 +21,8 @@ Status run_and_wait(const std::string& path, std::span<const std::string> argume
     if (::posix_spawn_file_actions_init(&files) != 0) return {-1};
     const bool ready = ::posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0) == 0 &&
                        ::posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0) == 0 &&
-                       ::posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1) == 0;
+                       ::posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1) == 0 &&
+                       ::posix_spawn_file_actions_addchdir_np(&files, directory.c_str()) == 0;
 
     std::signal(SIGCHLD, SIG_DFL);  // where it is ignored, the child's end can't be learnt
     pid_t child = 0;

@@ -117,6 +117,12 @@ TEST_F(Programs, ChildrenThatFailAreNoSuccess) {
         EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
     }
     EXPECT_EQ(file_text("child"), "1 /A=1 $HOME; x\n");
+
+    write_file(script, cases[0].text);
+    std::filesystem::create_directory("elsewhere");
+    ::setenv("VIRNA_GADRO", "a b;c/my gadro;x", 1);
+    EXPECT_TRUE(RunProgram("GADRO", {}, "elsewhere").done());
+    EXPECT_EQ(file_text("elsewhere/child"), "0 \n");
     ::unsetenv("VIRNA_GADRO");
 }
 

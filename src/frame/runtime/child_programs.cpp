@@ -40,12 +40,13 @@ Status FindProgram(std::string_view name, std::string& path) {
     return {};
 }
 
-Status RunProgram(std::string_view name, std::span<const std::string> arguments) {
+Status RunProgram(std::string_view name, std::span<const std::string> arguments, const std::string& directory) {
     std::string path;
     if (const Status found = FindProgram(name, path); !found.done()) return found;
     // The child may run for hours: what was printed so far can be read meanwhile. A failure comes back at the close.
     (void)print_file().flush();
-    return platform::run_and_wait(path, arguments);
+    // A variable may name the program from here, and the child begins elsewhere.
+    return platform::run_and_wait(std::filesystem::absolute(path), arguments, directory);
 }
 
 std::string HomeDir() { return family_home().value_or(""); }
