@@ -36,6 +36,7 @@ struct ForceOptions {
     int& operator[](ForceOption option) { return value[int(option) - 1]; }
     int operator[](ForceOption option) const { return value[int(option) - 1]; }
 
+    bool none() const { return value == std::array<int, 16>{}; }
     int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
 
     // Computations that serve more than one option.

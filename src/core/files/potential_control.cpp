@@ -4,6 +4,16 @@
 
 namespace core {
 
+namespace {
+
+/// Each item has its line, also a list without values.
+void write_waves(records::File& file, const std::vector<real>& values) {
+    write_list(file, values);
+    if (values.empty()) file.write("(A)", "");
+}
+
+}  // namespace
+
 void write_potential_control(records::File& file, const PotentialControl& c) {
     file.write("(A)", c.title);
     file.write(c.i2nd);
@@ -13,8 +23,8 @@ void write_potential_control(records::File& file, const PotentialControl& c) {
     file.write(c.iquad, c.ilog, c.idiag);
     file.write(c.irad, c.idiff);
     file.write(c.modes);
-    write_list(file, c.periods);
-    write_list(file, c.headings);
+    write_waves(file, c.periods);
+    write_waves(file, c.headings);
 }
 
 }  // namespace core

@@ -10,6 +10,9 @@ namespace {
 
 using Pair = SecondOrderControl::Pair;
 
+/// IXSUM or IXDIF.
+int index(const std::vector<Pair>& pairs, bool all) { return all ? 2 : pairs.empty() ? 0 : 1; }
+
 void write_pairs(records::File& file, const std::vector<SecondOrderControl::Pair>& pairs) {
     if (pairs.empty()) return;
     file.write(int(pairs.size()));
@@ -88,9 +91,9 @@ void write_second_order_control(records::File& file, const SecondOrderControl& c
         file.write(body.irad, body.idiff);
         file.write(body.modes);
     }
-    file.write(c.sum.empty() ? 0 : 1, c.difference.empty() ? 0 : 1);
-    write_pairs(file, c.sum);
-    write_pairs(file, c.difference);
+    file.write(index(c.sum, c.all_sums), index(c.difference, c.all_differences));
+    if (!c.all_sums) write_pairs(file, c.sum);
+    if (!c.all_differences) write_pairs(file, c.difference);
 }
 
 Status read_second_order_control(records::File& file, int waves, int headings, SecondOrderControl& control) {

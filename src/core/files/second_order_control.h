@@ -33,7 +33,8 @@ struct SecondOrderControl {
 
     std::string title;
     std::vector<Body> bodies{};
-    std::vector<Pair> sum{}, difference{};  ///< an empty list asks for none
+    std::vector<Pair> sum{}, difference{};           ///< an empty list asks for none
+    bool all_sums = false, all_differences = false;  ///< written in place of a list
 };
 
 /// Fills a file that the caller opens and closes; a line that could not be written tells at the close.

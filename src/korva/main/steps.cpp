@@ -10,6 +10,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
+#include "korva/subprograms/potential_runs.h"
 
 namespace korva {
 
@@ -32,7 +33,7 @@ Status WMCLEA() {
 
 Steps analysis_steps() {
     return {.DATGEN = DATGEN,
-            .POTNSL = [](int) { return missing(); },
+            .POTNSL = POTNSL,
             .SAVPOT = missing,
             .FORMOR = FORMOR,
             .MSLADM = [] { return LOGCOM(Option::linearise_drag) ? missing() : Status{}; },

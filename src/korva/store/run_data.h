@@ -223,6 +223,24 @@ inline constexpr int waterplane = 12;    ///< area A, first moments S1, S2, seco
 inline constexpr int wetted_area = 18;   ///< of all bodies
 }  // namespace hydrostatics
 
+namespace panel_symmetry {  // Record::panel_symmetry: what gadro was asked for; lists count from 1
+inline constexpr int words = 634;
+inline constexpr int headings = 0;              ///< their number
+inline constexpr int depth = 1;                 ///< metres, -1 deep water
+inline constexpr int plane_x = 2, plane_y = 3;  ///< 1: the panels show one side of x = 0, of y = 0
+inline constexpr int images = 10;               ///< their number, then four codes
+inline constexpr int classes = 15;              ///< of all symmetry parts, four
+inline constexpr int all_parts = 19;            ///< number of these
+inline constexpr int parts = 20;                ///< number of parts that are solved, then four classes
+inline constexpr int solutions = 25;            ///< their number, then the mode of each
+inline constexpr int modes_of_parts = 116;      ///< their number in each part
+inline constexpr int modes_by_part = 120;       ///< as many places for each part as there are modes
+inline constexpr int places = 480;              ///< of each mode among the solutions, 0 where it isn't solved
+inline constexpr int components = 570;          ///< components of the incident wave in each part, then these
+inline constexpr int irad = 625, idiff = 626, isor = 627;
+inline constexpr int complete = 632;  ///< 1
+}  // namespace panel_symmetry
+
 namespace panel_element {  // Record::panel_elements
 inline constexpr int words = 5;
 inline constexpr int superelement = 1, occurrence = 2, number = 3, vertices = 4;
@@ -245,6 +263,14 @@ inline constexpr int symmetry_x = 2, symmetry_y = 3;  ///< 1: the model shows on
 inline constexpr int file = 4;
 inline constexpr int transformation = 5;  ///< 4 x 4, by columns
 }  // namespace placement
+
+namespace free_surface {  // Record::free_surface; under the keys (1, 2) four x and four y of each panel
+inline constexpr int words = 25;
+inline constexpr int source =
+    0;  ///< of the panels: 1 finite elements, 11 a free-surface panel file; else there are none
+inline constexpr int radius = 3;  ///< of the partition circle
+inline constexpr int panels = 4, segments = 5;
+}  // namespace free_surface
 
 /// Kinds of seas in Record::seas.
 enum class Sea { regular = 0, two_peaks = 1, pierson_moskowitz = 2, jonswap = 3 };

@@ -1,35 +1,60 @@
 #include "korva/subprograms/child_runs.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <string>
 #include <vector>
 
 #include "frame/runtime/child_programs.h"
 #include "frame/runtime/messages.h"
+#include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
+#include "korva/subprograms/work_files.h"
 
 namespace korva {
 
 namespace {
 
 constexpr std::string_view WRKFIL[] = {
-    "fnames.zeb",    "fnames.zeb.bak", "config.zeb",       "HOLTA_5S.fpt",     "HOLTA_5S.FDF", "HOLTA_5S.GDF",
-    "HOLTA_5S.GDF1", "HOLTA_5S.out",   "HOLTA_5S.p2f",     "HOLTA_5S.PNL",     "HOLTA_5S.PT2", "HOLTA_5S.RAO",
-    "HOLTA_5S.POT",  "HOLTA_5S.FRC",   "HOLTA_5S.FRC.bak", "HOLTA_5S_NEW.p2f", "HOLTA_5S.1",   "HOLTA_5S.2",
-    "HOLTA_5S.3",    "HOLTA_5S.4",     "HOLTA_5S.5p",      "HOLTA_5S.6",       "HOLTA_5S.7x",  "HOLTA_5S.7y",
-    "HOLTA_5S.7z",   "HOLTA_5S.8",     "HOLTA_5S.9",       "HOLTA_5S.10s",     "HOLTA_5S.10d", "HOLTA_5S.11s",
-    "HOLTA_5S.11d",  "HOLTA_5S.12s",   "HOLTA_5S.12d",     "HOLTA_5S.16s",     "HOLTA_5S.16d", "HOLTA_5S.5pd",
-    "HOLTA_5S.5pr",  "HOLTA_5S.1K",    "HOLTA_5S.1O",      "HOLTA_5S.1U",      "HOLTA_5S.1V",  "HOLTA_5S.2B",
-    "HOLTA_5S.2O",   "HOLTA_5S.2U",    "HOLTA_5S.2V",      "HOLTA_5S.3B",      "HOLTA_5S.3O",  "HOLTA_5S.3U",
-    "HOLTA_5S.3V",   "HOLTA_5S.4B",    "HOLTA_5S.4O",      "HOLTA_5S.4U",      "HOLTA_5S.4V",  "HOLTA_5S.5pO",
-    "HOLTA_5S.5pU",  "HOLTA_5S.5pV",   "HOLTA_5S.6O",      "HOLTA_5S.6U",      "HOLTA_5S.6V",  "HOLTA_5S.8BD",
-    "HOLTA_5S.8W",
+    "fnames.zeb",    "fnames.zeb.bak",       "config.zeb",       "HOLTA_5S.fpt",     "HOLTA_5S.FDF", "HOLTA_5S.GDF",
+    "HOLTA_5S.GDF1", "HOLTA_5S.out",         "HOLTA_5S.p2f",     "HOLTA_5S.PNL",     "HOLTA_5S.PT2", "HOLTA_5S.RAO",
+    "HOLTA_5S.POT",  "HOLTA_5S.FRC",         "HOLTA_5S.FRC.bak", "HOLTA_5S_NEW.p2f", "HOLTA_5S.1",   "HOLTA_5S.2",
+    "HOLTA_5S.3",    "HOLTA_5S.4",           "HOLTA_5S.5p",      "HOLTA_5S.6",       "HOLTA_5S.7x",  "HOLTA_5S.7y",
+    "HOLTA_5S.7z",   "HOLTA_5S.8",           "HOLTA_5S.9",       "HOLTA_5S.10s",     "HOLTA_5S.10d", "HOLTA_5S.11s",
+    "HOLTA_5S.11d",  "HOLTA_5S.12s",         "HOLTA_5S.12d",     "HOLTA_5S.16s",     "HOLTA_5S.16d", "HOLTA_5S.5pd",
+    "HOLTA_5S.5pr",  "HOLTA_5S.1K",          "HOLTA_5S.1O",      "HOLTA_5S.1U",      "HOLTA_5S.1V",  "HOLTA_5S.2B",
+    "HOLTA_5S.2O",   "HOLTA_5S.2U",          "HOLTA_5S.2V",      "HOLTA_5S.3B",      "HOLTA_5S.3O",  "HOLTA_5S.3U",
+    "HOLTA_5S.3V",   "HOLTA_5S.4B",          "HOLTA_5S.4O",      "HOLTA_5S.4U",      "HOLTA_5S.4V",  "HOLTA_5S.5pO",
+    "HOLTA_5S.5pU",  "HOLTA_5S.5pV",         "HOLTA_5S.6O",      "HOLTA_5S.6U",      "HOLTA_5S.6V",  "HOLTA_5S.8BD",
+    "HOLTA_5S.8W",   "HOLTA_5SHOLTA_5S.pnl", "HOLTA_5S.idf",     "HOLTA_5S.5vx",     "HOLTA_5S.5vy", "HOLTA_5S.5vz",
+    "HOLTA_5S.13s",  "HOLTA_5S.13d",         "HOLTA_5S.14s",     "HOLTA_5S.14d",     "HOLTA_5S.15s", "HOLTA_5S.15d",
+    "HOLTA_5S.fsp",
 };
+
+constexpr int most_bodies = 15;  // each has a lid file of its own, where there are several
 
 bool is_found(std::string_view program) {
     std::string path;
     return frame::FindProgram(program, path).done();
+}
+
+void tell(const std::string& text) {
+    for (std::string_view line : {std::string_view(" "), std::string_view(text), std::string_view(" ")})
+        frame::MSGPUT(line);
+    frame::MSGUSE(-1);
+}
+
+/// Whether the log has the line that a run writes at its end; `last` gets the last line that says something.
+bool reached_end(const std::string& log, std::string_view completed, std::string& last) {
+    records::File file;
+    bool reached = false;
+    if (!file.open(log, records::Open::read)) return false;
+    for (std::string line; file.line(line);) {
+        reached = reached || line.find(completed) != line.npos;
+        if (line.find_first_not_of(' ') != line.npos) last = line;
+    }
+    return reached;
 }
 
 Status missing(std::initializer_list<std::string_view> lines) {
@@ -49,16 +74,6 @@ std::vector<std::filesystem::path> file_and_copies(std::string_view name) {
     return found;
 }
 
-Status delete_file(const std::filesystem::path& file) {
-    std::error_code error;
-    std::filesystem::remove(file, error);
-    if (!error) return {};
-    frame::MSGPUT("Cannot delete the work file $$$$");
-    frame::MSGTFL(file.filename().native());
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 }  // namespace
 
 Status WMCENV() {
@@ -76,16 +91,61 @@ Status WMCENV() {
     return {};
 }
 
+const ChildRun gadro_run{"GADRO", "execution of GADRO", "gadro.log", "GADRO module run completed", 2};
+
+const ChildRun& child_run(ForceRun run) {
+    constexpr std::string_view log = "vizuv.log", completed = "Completion of RIZEV module";
+    static const ChildRun runs[] = {{"RIZEV", "1. execution of RIZEV", log, completed, 4},
+                                    {"RIZEV", "2. execution of RIZEV", log, completed, 6},
+                                    {"RIZEV", "execution of RIZEV for the Morison model", log, completed}};
+    return runs[int(run) - 1];
+}
+
+ChildOutcome run_in(const std::string& directory, const ChildRun& run, std::span<const std::string> results) {
+    const std::string log = directory + "/" + std::string(run.log);
+    if (delete_work_file(log).failed()) return {{-1}, {}};
+    for (const std::string& result : results)
+        if (delete_work_file(directory + "/" + result).failed()) return {{-1}, {}};
+
+    const bool ended = frame::RunProgram(run.program, {}, directory).done();
+    std::string last;
+    const bool reached = reached_end(log, run.completed, last);
+    const bool complete = std::ranges::all_of(results, [&](const std::string& result) {
+        std::error_code error;
+        return std::filesystem::exists(directory + "/" + result, error);
+    });
+    if (ended && reached && complete) return {};
+    return {{-1}, last};
+}
+
+ChildOutcome WMEXEC(const ChildRun& run, std::span<const std::string> results) {
+    const Trace trace("WMEXEC");
+    const std::span<const int> row = IARCOM(IntegerRow::child_runs);
+    if (row.size() > 10) return {{-1}, {}};
+    const auto element = [&](int i) { return run.halt >= 0 && i < int(row.size()) ? row[i] : 0; };
+    const int halt = element(run.halt), bypass = element(run.halt + 1);
+    if (halt == 1) {
+        tell("KORVA is halted before " + std::string(run.name));
+        return {halted, {}};
+    }
+    if (bypass == 1) tell("The " + std::string(run.name) + " is bypassed");
+    if (bypass != 0) return {passed_over, {}};
+    if (run.program == "RIZEV" && WMRDEL(".out").failed()) return {{-1}, {}};
+    return run_in(".", run, results);
+}
+
 Status WMRDEL(std::string_view extension) {
     const Trace trace("WMRDEL");
     const bool all = extension == "ALL";
+    std::vector<std::string> names(std::begin(WRKFIL), std::end(WRKFIL));
+    for (int body = 1; body <= most_bodies; ++body) names.push_back("HOLTA_5S_" + std::to_string(body) + ".idf");
     Status status;
-    for (std::string_view name : WRKFIL) {
+    for (const std::string& name : names) {
         if (!all && !name.ends_with(extension)) continue;
         std::vector<std::filesystem::path> files{name};
         if (all && !tanks.empty()) files = file_and_copies(name);
         for (const auto& file : files)
-            if (Status s = delete_file(file); s.failed()) status = s;
+            if (Status s = delete_work_file(file); s.failed()) status = s;
     }
     return status;
 }

@@ -1,0 +1,116 @@
+#include "korva/subprograms/body_matrices.h"
+
+#include <string_view>
+
+#include "base/modes.h"
+#include "korva/store/options.h"
+#include "korva/store/run_data.h"
+#include "korva/subprograms/scaling.h"
+#include "korva/subprograms/work_file_names.h"
+#include "korva/subprograms/work_files.h"
+
+namespace korva {
+
+using namespace modes;
+
+namespace {
+
+/// Puts a matrix of the store in its place, with dimensions. Bodies count from 0.
+void put(const Mat6& a, Quantity quantity, int row_body, int column_body, Matrix<real>& all) {
+    const Mat6 dimensional = scaled(a, RWDIMF(Units::store, Units::dimensional, quantity));
+    for (int j = 0; j < 6; ++j)
+        for (int i = 0; i < 6; ++i) all(6 * row_body + i, 6 * column_body + j) = dimensional(i, j);
+}
+
+Status add(Record type, real factor, Mat6& sum) {
+    Mat6 a;
+    if (Status s = PGHYD(Get::record, type, {1}, a.values()); !s.done()) return s;
+    sum += factor * a;
+    return {};
+}
+
+/// The mass matrices as the store has them; zero for bodies that don't move freely.
+Mat6 mass_of(int body) {
+    Mat6 mass;
+    const bool given = LOGCOM(Option::solve_motions) && stored_length(Record::mass_matrices, {body, body}) == 36;
+    if (given && PGHYD(Get::record, Record::mass_matrices, {body, body}, mass.values()).failed()) mass = {};
+    return mass;
+}
+
+/// In metres. A body without mass has none; nothing uses the value then.
+Vec3 gravity_centre(const Mat6& mass) {
+    const real m = mass(surge, surge), length = REACOM(Real::length);
+    if (!(m > REACOM(Real::tolerance))) return {{1, 1, 1}};
+    return Vec3{{mass(sway, yaw), mass(heave, roll), mass(surge, pitch)}} * (length / m);
+}
+
+/// A single body has the Morison model with it, without what its panels carry as well.
+Status single_body(Mat6 mass, BodyMatrices& all) {
+    const bool members = LOGCOM(Option::morison_model) && LOGCOM(Option::solve_motions);
+    Mat6 damping = MATCOM(Matrix66::damping_given);
+    Status status;
+    const auto then = [&status](Status s) {
+        if (status.done()) status = s;
+    };
+    if (members) {
+        then(add(Record::morison_added_mass, 1, mass));
+        if (LOGCOM(Option::panel_model) && LOGCOM(Option::dual_model)) then(add(Record::dual_added_mass, -1, mass));
+        then(add(Record::morison_damping, 1, damping));
+    }
+    put(mass, Quantity::added_mass, 0, 0, all.mass);
+    put(damping, Quantity::damping, 0, 0, all.damping);
+    put(MATCOM(Matrix66::restoring) - MATCOM(Matrix66::hydrostatic_restoring), Quantity::restoring, 0, 0,
+        all.stiffness);
+    return status;
+}
+
+/// Takes all matrices that couple two bodies, and a body with itself. True when there is one.
+bool take_couplings(Record type, Quantity quantity, int bodies, Matrix<real>& all) {
+    bool any = false;
+    for (int a = 1; a <= bodies; ++a)
+        for (int b = 1; b <= bodies; ++b) {
+            Mat6 coupling;
+            if (stored_length(type, {a, b}) != 36 || !PGHYD(Get::record, type, {a, b}, coupling.values()).done())
+                continue;
+            put(coupling, quantity, b - 1, a - 1, all);
+            any = true;
+        }
+    return any;
+}
+
+Status write_matrix(std::string_view extension, const std::string& title, const Matrix<real>& matrix,
+                    core::ForceControl::External& external) {
+    external = {.matrix = &matrix, .file = work_file(extension)};
+    if (Status s = delete_work_file(external.file); !s.done()) return s;
+    return write_work_file(external.file, {-1}, [&](records::File& file) {
+        core::write_matrix_file(file, title, matrix);
+        return Status{};
+    });
+}
+
+}  // namespace
+
+Status collect_matrices(core::ForceControl& control, BodyMatrices& matrices) {
+    const int bodies = int(control.bodies.size());
+    for (Matrix<real>* matrix : {&matrices.mass, &matrices.damping, &matrices.stiffness})
+        matrix->resize(6 * bodies, 6 * bodies);
+    for (int b = 0; b < bodies; ++b) {
+        const Mat6 mass = mass_of(b + 1);
+        control.bodies[b].gravity_centre = gravity_centre(mass);
+        put(mass, Quantity::added_mass, b, b, matrices.mass);
+    }
+    if (bodies == 1) {
+        control.mass.matrix = &matrices.mass;
+        control.damping.matrix = &matrices.damping;
+        control.stiffness.matrix = &matrices.stiffness;
+        return single_body(mass_of(1), matrices);
+    }
+    Status status = write_matrix(".MASMAT", control.title, matrices.mass, control.mass);
+    if (status.done() && take_couplings(Record::coupling_damping, Quantity::damping, bodies, matrices.damping))
+        status = write_matrix(".DMPMAT", control.title, matrices.damping, control.damping);
+    if (status.done() && take_couplings(Record::coupling_restoring, Quantity::restoring, bodies, matrices.stiffness))
+        status = write_matrix(".STFMAT", control.title, matrices.stiffness, control.stiffness);
+    return status;
+}
+
+}  // namespace korva

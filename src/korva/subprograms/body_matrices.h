@@ -1,0 +1,20 @@
+// Mass, damping and stiffness of all bodies for the force control file: what vizuv needs of them beside the water.
+#pragma once
+
+#include "base/matrix.h"
+#include "base/status.h"
+#include "core/files/force_control.h"
+
+namespace korva {
+
+/// Rows and columns are the modes of all bodies, with dimensions.
+struct BodyMatrices {
+    Matrix<real> mass, damping, stiffness;
+};
+
+/// Fills the matrices from the stores, and the centres of gravity and matrices of `control` with them: `matrices` must
+/// live until it is written. With several bodies each matrix goes to a file of its own. -1: a matrix of the Morison
+/// model is missing, or a file can't be written.
+Status collect_matrices(core::ForceControl& control, BodyMatrices& matrices);
+
+}  // namespace korva

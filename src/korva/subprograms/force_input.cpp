@@ -1,0 +1,206 @@
+// The force control file (FRC), and which files a run of vizuv needs.
+#include "korva/subprograms/force_input.h"
+
+#include <algorithm>
+
+#include "core/files/force_control.h"
+#include "core/files/motion_file.h"
+#include "core/files/work_files.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+#include "korva/store/tanks.h"
+#include "korva/subprograms/body_matrices.h"
+#include "korva/subprograms/hull_files.h"
+#include "korva/subprograms/potential_head.h"
+#include "korva/subprograms/work_file_names.h"
+#include "korva/subprograms/work_files.h"
+
+namespace korva {
+
+using core::ForceOption;
+using core::ForceOptions;
+
+namespace {
+
+constexpr Status no_contents{-11};
+
+bool motions_known() { return LOGCOM(Option::solve_motions) || LOGCOM(Option::prescribed_motions); }
+bool pressures_wanted() { return LOGCOM(Option::panel_pressures) || LOGCOM(Option::selected_panels); }
+
+// Options -------------------------------------------------------------------------------------------------------------
+
+void choose_second_order(ForceOptions& options) {
+    const std::span<const int> given = IARCOM(IntegerRow::second_order_results);
+    std::ranges::copy(given.first(std::min<std::size_t>(given.size(), 7)), options.value.begin() + 9);
+    if (LOGCOM(Option::solve_motions)) {
+        const int by_indirect = 1, by_direct = 2;
+        options[ForceOption::second_motion] = options[ForceOption::indirect_force] > 0 ? by_indirect
+                                              : options[ForceOption::direct_force] > 0 ? by_direct
+                                                                                       : 0;
+    }
+    options[ForceOption::second_body_pressure] = 1;
+}
+
+/// Beside the hull only sources give the right velocity; from potentials alone it is up to half too low.
+bool has_sources() {
+    core::PotentialRun run;
+    return read_potential_head(potential_file(), run).done() && run.isor == 1;
+}
+
+ForceOptions options_in_motion() {
+    constexpr int with_haskind = 1, with_diffraction = 2, velocities = 2, by_parts = 10;
+    ForceOptions options;
+    if (LOGCOM(Option::solve_motions))
+        options[ForceOption::motion] = LOGCOM(Option::haskind_forces) ? with_haskind : with_diffraction;
+    else
+        options[ForceOption::motion] = LOGCOM(Option::prescribed_motions);
+    options[ForceOption::body_flow] =
+        pressures_wanted() + velocities * LOGCOM(Option::hull_velocities) + by_parts * LOGCOM(Option::section_matrices);
+    options[ForceOption::field_pressure] = LOGCOM(Option::field_pressures);
+    if (LOGCOM(Option::field_velocities)) options[ForceOption::field_velocity] = has_sources() ? 2 : 1;
+    options[ForceOption::momentum_drift] = LOGCOM(Option::momentum_drift) || LOGCOM(Option::drift_damping);
+    options[ForceOption::pressure_drift] = LOGCOM(Option::second_order) ? 2 : LOGCOM(Option::drift);
+    if (LOGCOM(Option::second_order)) choose_second_order(options);
+    return options;
+}
+
+int number_of_points(ForceRun run) {
+    switch (run) {
+        case ForceRun::second:
+            return LOGCOM(Option::field_pressures) || LOGCOM(Option::field_velocities)
+                       ? INTCOM(Integer::velocity_points)
+                       : 0;
+        case ForceRun::morison:
+            return LOGCOM(Option::diffracted_wave_on_members) ? INTCOM(Integer::member_points) : 0;
+        default:
+            return 0;
+    }
+}
+
+// Contents of the control file ----------------------------------------------------------------------------------------
+
+/// The points at which the run computes the flow, none above the surface.
+Status field_points(ForceRun run, std::vector<Vec3>& points) {
+    const int count = number_of_points(run);
+    if (count == 0) return {};
+    const bool members = run == ForceRun::morison;
+    points.resize(std::size_t(count));
+    const std::span<real> values(points.data()->a.data(), 3 * points.size());
+    if (Status s = PGHYD(Get::record, members ? Record::member_points : Record::pressure_points, {1}, values);
+        !s.done())
+        return s;
+    const real highest = members ? 0 : -REACOM(Real::tolerance);
+    for (Vec3& point : points)
+        if (point[2] > highest) point[2] = 0;
+    if (members && LOGCOM(Option::loads_to_wave_surface))
+        for (int i = 0; i < count; ++i) points.push_back({{points[i][0], points[i][1], 0}});
+    return {};
+}
+
+/// The heights of the centres of gravity, in a run without motions.
+Status centres_of_gravity(std::vector<core::ForceControl::Body>& bodies) {
+    if (!LOGCOM(Option::mass_model)) return {};
+    for (std::size_t b = 0; b < bodies.size(); ++b) {
+        std::array<real, 4> mass;
+        if (Status s = PGHYD(Get::record, Record::body_mass, {int(b) + 1}, mass); !s.done()) return s;
+        bodies[b].gravity_centre = {{mass[1], mass[2], mass[3]}};
+    }
+    return {};
+}
+
+}  // namespace
+
+ForceOptions choose_options(ForceRun run) {
+    ForceOptions options;
+    switch (run) {
+        case ForceRun::first:
+            options[ForceOption::added_mass] = LOGCOM(Option::added_mass);
+            options[ForceOption::haskind_force] = LOGCOM(Option::haskind);
+            options[ForceOption::diffraction_force] = LOGCOM(Option::excitation);
+            break;
+        case ForceRun::second:
+            options = options_in_motion();
+            break;
+        case ForceRun::morison: {
+            const bool members = LOGCOM(Option::diffracted_wave_on_members);
+            options[ForceOption::field_pressure] = members || LOGCOM(Option::loads_to_wave_surface);
+            options[ForceOption::field_velocity] = members ? 1 + LOGCOM(Option::drift_damping) : 0;
+            break;
+        }
+    }
+    if (number_of_points(run) == 0) options[ForceOption::field_pressure] = options[ForceOption::field_velocity] = 0;
+    if (ARRCOM(RealRow::headings).empty()) std::fill(options.value.begin() + 1, options.value.end(), 0);
+    if (!LOGCOM(Option::panel_model)) options = {};
+    return options;
+}
+
+ForceOptions tank_options(ForceRun run) {
+    ForceOptions options;
+    if (run == ForceRun::first) options[ForceOption::added_mass] = LOGCOM(Option::added_mass);
+    if (run == ForceRun::second && motions_known() && pressures_wanted() && !ARRCOM(RealRow::headings).empty()) {
+        options[ForceOption::motion] = 2;
+        options[ForceOption::body_flow] = 1;
+    }
+    return options;
+}
+
+Status WW2FRC(records::File& file, ForceRun run, const ForceOptions& options) {
+    const Trace trace("WW2FRC");
+    core::ForceControl control{.title = "FRC file generated by KORVA subroutine WW2FRC", .options = options};
+    control.bodies.resize(std::size_t(INTCOM(Integer::bodies)));
+    BodyMatrices matrices;
+    Status status;
+    if (run == ForceRun::second) {
+        control.form = 2;
+        control.density = REACOM(Real::density);
+        status = collect_matrices(control, matrices);
+    } else {
+        status = centres_of_gravity(control.bodies);
+    }
+    if (status.failed()) return status;
+    if (LOGCOM(Option::haskind)) {
+        const std::span<const real> headings = ARRCOM(RealRow::headings_in_degrees);
+        control.headings.assign(headings.begin(), headings.end());
+    }
+    if (Status s = field_points(run, control.field_points); !s.done()) return s;
+    core::write_force_control(file, control);
+    return {};
+}
+
+Status WW2FRC_TNK(records::File& file, ForceRun run, const ForceOptions& options) {
+    const Trace trace("WW2FRC_TNK");
+    core::ForceControl control{.title = "FRC file generated by KORVA subroutine WW2FRC_TNK", .options = options};
+    control.bodies.resize(1);
+    if (run == ForceRun::second) {
+        control.form = 2;
+        control.density = REACOM(Real::density);
+    }
+    core::write_force_control(file, control);
+    return {};
+}
+
+Status WWPFOR(ForceRun run, const ForceOptions& hull, const ForceOptions& tank) {
+    const Trace trace("WWPFOR");
+    const bool second = run == ForceRun::second;
+    std::vector<std::string> names{work_file(".GDF"), core::LJTABL(potential_file(), ".POT"), work_file(".FRC")};
+    if (second || LOGCOM(Option::drift_damping))
+        for (const char* extension : {".PT2", ".FDF"}) names.push_back(work_file(extension));
+    Status status = write_file_names("fnames.zeb", names);
+    const auto then = [&status](const std::string& name, const auto& write) {
+        if (status.done()) status = write_work_file(name, no_contents, write);
+    };
+    then(work_file(".FRC"), [&](records::File& file) { return WW2FRC(file, run, hull); });
+    for (int t = 0; t < int(tanks.size()); ++t) {
+        if (tanks[t].empty || tank.none()) continue;
+        then(tank_file(".FRC", t), [&](records::File& file) { return WW2FRC_TNK(file, run, tank); });
+        if (second) then(tank_file(".RAO", t), [t](records::File& file) { return WW2RAO(file, t); });
+    }
+    if (!second) return status;
+    then(core::motion_file_name, [](records::File& file) { return WW2RAO(file); });
+    if (LOGCOM(Option::second_order) || has_free_surface_panels()) then(work_file(".FDF"), WW2FDF);
+    if (LOGCOM(Option::second_order)) then(work_file(".PT2"), WW2PT2);
+    return status;
+}
+
+}  // namespace korva

@@ -1,0 +1,22 @@
+#include "korva/subprograms/potential_head.h"
+
+#include "core/files/potential_file.h"
+#include "korva/store/options.h"
+#include "korva/subprograms/work_file_names.h"
+
+namespace korva {
+
+std::string potential_file() {
+    const bool saved = LOGCOM(Option::save_potentials) || LOGCOM(Option::restart_without_save);
+    return work_file(saved ? "_NEW.p2f" : ".p2f");
+}
+
+Status read_potential_head(const std::string& name, core::PotentialRun& run) {
+    records::File file;
+    core::PotentialReader reader(file);
+    if (!file.open(name, records::Open::read, records::Form::records)) return {-1};
+    if (Status s = reader.GETIF(run); !s.done()) return s;
+    return reader.RETIP2(run);
+}
+
+}  // namespace korva

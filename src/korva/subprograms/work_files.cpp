@@ -1,0 +1,46 @@
+#include "korva/subprograms/work_files.h"
+
+#include <filesystem>
+
+#include "core/files/work_files.h"
+#include "frame/runtime/files.h"
+#include "frame/runtime/messages.h"
+
+namespace korva {
+
+namespace {
+
+Status report(std::string_view text, const std::string& name, Status status) {
+    frame::MSGPUT(text);
+    frame::MSGTFL(std::filesystem::path(name).filename().native());
+    frame::MSGUSE(-1);
+    return status;
+}
+
+}  // namespace
+
+Status write_work_file(const std::string& name, Status failed, const std::function<Status(records::File&)>& write) {
+    constexpr Status not_opened{-20};
+    records::File file;
+    Status status = not_opened;
+    if (frame::keep_backup(name) && file.open(name, records::Open::fresh)) {
+        status = write(file).failed() ? failed : Status{};
+        if (!file.close()) status = failed;
+    }
+    return status.done() ? status : report("Cannot write the work file $$$$", name, status);
+}
+
+Status write_file_names(const std::string& list, std::span<const std::string> names) {
+    return write_work_file(list, {-1}, [names](records::File& file) {
+        core::write_names(file, names);
+        return Status{};
+    });
+}
+
+Status delete_work_file(const std::string& name) {
+    std::error_code error;
+    std::filesystem::remove(name, error);
+    return error ? report("Cannot delete the work file $$$$", name, {-1}) : Status{};
+}
+
+}  // namespace korva
