@@ -6,6 +6,7 @@
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
 #include "korva/results/chapter.h"
+#include "korva/results/panel_results.h"
 #include "korva/results/result_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -43,7 +44,7 @@ Steps analysis_steps() {
             .AMPCH3 = [](bool&) { return missing(); },
             .FORPOT = missing,
             .MORWET = missing,
-            .TLOADS = missing,
+            .TLOADS = TLOADS,
             .OUTPUT = OUTPUT,
             .LFX9K4 = missing,
             .SWX9K4 = SWX9K4,

@@ -1,12 +1,16 @@
 #include "korva/results/chapter.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <functional>
 
 #include "frame/runtime/messages.h"
+#include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
+#include "korva/subprograms/hull_panels.h"
 
 namespace korva {
 
@@ -29,6 +33,70 @@ int result_headings() { return std::max(1, int(ARRCOM(RealRow::headings_in_degre
 
 namespace {
 
+// The panels as their tables name them --------------------------------------------------------------------------------
+
+Status read_labels(int first, std::vector<PanelLabel>& labels) {
+    for (int i = 0; i < int(labels.size()); ++i) {
+        std::array<real, panel_element::words> record;
+        if (Status s = PGHYD(Get::record, Record::panel_elements, {first + i + 1}, record); s.failed()) return s;
+        const auto whole = [&](int word) { return int(std::lround(record[word])); };
+        labels[i].element = whole(panel_element::number);
+        labels[i].superelement = whole(panel_element::superelement);
+        labels[i].occurrence = whole(panel_element::occurrence);
+    }
+    return {};
+}
+
+std::string side_title(int position, int body) {
+    if (INTCOM(Integer::bodies) > 1) return records::format("(A,I3)", "BODY NUMBER ", body);
+    return position == 1 ? "BASIC PART" : std::to_string(position - 1) + ". REFLECTION";
+}
+
+/// Adds a table for each side of a body. Its centres are in global axes and over L.
+Status add_body(int body, std::span<const real> centres, int first, std::vector<PanelSide>& sides) {
+    std::array<real, placement::words> model;
+    if (Status s = PGHYD(Get::record, Record::model_placements, {body, int(Model::panels)}, model); s.failed())
+        return s;
+    const bool plane_x = model[placement::symmetry_x] == 1, plane_y = model[placement::symmetry_y] == 1;
+    std::vector<PanelLabel> labels(centres.size() / 3);
+    if (Status s = read_labels(first, labels); s.failed()) return s;
+
+    const int count = positions(plane_x, plane_y);
+    for (int position = 1; position <= count; ++position) {
+        const Side side = side_of(position, plane_x, plane_y);
+        for (std::size_t i = 0; i < labels.size(); ++i) {
+            const real* c = &centres[3 * i];
+            labels[i].lever = side(TRFGBO(body, REACOM(Real::length) * Vec3{{c[0], c[1], c[2]}}));
+            labels[i].centre = TRFINC(body, Model::panels, labels[i].lever);
+        }
+        const int image = count == 4 && position > 1 ? 6 - position : position;
+        sides.push_back({side_title(position, body), position, body, image, first, labels});
+    }
+    return {};
+}
+
+bool has_panel_tables() {
+    return LOGCOM(Option::print_accelerations) || LOGCOM(Option::print_pressures) || LOGCOM(Option::print_velocities) ||
+           LOGCOM(Option::second_order);
+}
+
+Status read_panels(std::vector<PanelSide>& sides) {
+    std::vector<real> centres;
+    if (Status s = read_all(Record::panel_centres, {1}, centres); s.failed()) return s;
+    int first = 0, body = 0;
+    for (int panels : IARCOM(IntegerRow::body_panels)) {
+        if (centres.size() < 3 * std::size_t(first + panels)) return {-1};
+        const std::span<const real> own = std::span(centres).subspan(3 * std::size_t(first), 3 * std::size_t(panels));
+        if (Status s = add_body(++body, own, first, sides); s.failed()) return s;
+        first += panels;
+    }
+    // Side by side, as they are printed.
+    std::ranges::stable_sort(sides, {}, &PanelSide::position);
+    return {};
+}
+
+// The chapter ---------------------------------------------------------------------------------------------------------
+
 void print_nothing(std::string_view what) {
     empty_lines(3);
     title(what);
@@ -39,14 +107,30 @@ void print_nothing(std::string_view what) {
 
 Status print_sections(Chapter& chapter) {
     Page& page = chapter.page;
+    const bool global = LOGCOM(Option::print_global_results), sections = LOGCOM(Option::print_section_loads),
+               panels = LOGCOM(Option::panel_sections), members = LOGCOM(Option::morison_sections);
+    const struct {
+        bool wanted;
+        std::function<Status()> print;
+    } steps[] = {
+        {global && LOGCOM(Option::solve_motions), [&] { return print_static_results(page); }},
+        {global, [&] { return print_global_results(page); }},
+        {LOGCOM(Option::print_part_loads), [&] { return print_part_loads(page); }},
+        {LOGCOM(Option::print_accelerations) && LOGCOM(Option::motions_wanted),
+         [&] { return print_accelerations(chapter); }},
+        {LOGCOM(Option::print_pressures), [&] { return print_pressures(chapter); }},
+        {LOGCOM(Option::print_velocities), [&] { return print_velocities(chapter); }},
+        {LOGCOM(Option::print_field_points), [&] { return print_field_points(page); }},
+        {sections && panels, [&] { return print_section_loads(page, SectionModel::panels); }},
+        {sections && members, [&] { return print_section_loads(page, SectionModel::morison); }},
+        {sections && panels && members, [&] { return print_section_loads(page, SectionModel::composite); }},
+        {true, [&] { return OUT2ND(chapter); }},
+    };
     print_explanation();
-    if (!LOGCOM(Option::print_global_results)) {
-        print_nothing("NO GLOBAL RESULTS ARE PRINTED WHEN MINIMUM PRINT IS SPECIFIED");
-    } else {
-        if (LOGCOM(Option::solve_motions))
-            if (Status s = print_static_results(page); !s.done()) return s;
-        if (Status s = print_global_results(page); !s.done()) return s;
-    }
+    if (!global) print_nothing("NO GLOBAL RESULTS ARE PRINTED WHEN MINIMUM PRINT IS SPECIFIED");
+    for (const auto& [wanted, print] : steps)
+        if (wanted)
+            if (Status s = print(); !s.done()) return s;
     return {};
 }
 
@@ -59,7 +143,8 @@ Status OUTPUT() {
         return {};
     }
     Chapter chapter;
-    const Status status = print_sections(chapter);
+    Status status = LOGCOM(Option::panel_model) && has_panel_tables() ? read_panels(chapter.panels) : Status{};
+    if (status.done()) status = print_sections(chapter);
     return status.done() ? status : frame::called_from("OUTPUT", status);
 }
 

@@ -66,10 +66,7 @@ Status write_pressures(int body, const ResultCase& at, const SelectedPanels& sel
             return result_failure::store;
         const Side side = side_of(position, selected.plane_x, selected.plane_y);
         for (const Panel& panel : selected.panels) {
-            Vec3 centre = panel.centre;
-            if (side.negative_x) centre[0] = -centre[0];
-            if (side.negative_y) centre[1] = -centre[1];
-            const cplx pressure = scale * (pressures[panel.place] + FHPRES(centre, {}, motion, 1));
+            const cplx pressure = scale * (pressures[panel.place] + FHPRES(side(panel.centre), {}, motion, 1));
             constexpr int condition = 1;
             const real values[] = {real(position), 1, pressure.real(), pressure.imag(), real(panel.number),
                                    real(position)};

@@ -6,6 +6,7 @@
 
 #include "frame/runtime/messages.h"
 #include "frame/runtime/texts.h"
+#include "korva/results/complex_columns.h"
 #include "korva/results/reference_point.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -36,10 +37,6 @@ Status print_steps(Page& page, Record type, Keys keys, std::string_view title, V
 }
 
 }  // namespace
-
-std::span<const real> result_phases() {
-    return LOGCOM(Option::complex_results) ? std::span<const real>{} : ARRCOM(RealRow::phase_angles);
-}
 
 Status print_vector(Page& page, Record type, Keys keys, Stored form, std::string_view title, Vector6 kind) {
     return (form == Stored::steps ? print_steps : print_amplitudes)(page, type, keys, title, kind);

@@ -35,7 +35,4 @@ Status PRDVEC(Page& page, std::string_view title, Vector6 kind, std::span<const 
 /// out.
 void print_components(const Vec6c& vector, char letter, std::span<const int> shown = {});
 
-/// The phase angles in radians when the results are wanted in time steps, else none.
-std::span<const real> result_phases();
-
 }  // namespace korva

@@ -46,14 +46,6 @@ Status WKIFDF() {
     return {};
 }
 
-/// What the run was asked for, as its control file has it.
-core::ForceOptions options_of_run() {
-    core::ForceOptions options;
-    const std::span<const int> given = IARCOM(IntegerRow::vizuv_options);
-    std::ranges::copy(given.first(std::min(given.size(), options.value.size())), options.value.begin());
-    return options;
-}
-
 /// The first results of an analysis make the references that all later ones go by.
 Status begin_results() {
     constexpr std::string_view failed = " WWGN2P: ERROR CREATING KIF-FILE RECORD TYPES";
@@ -98,6 +90,13 @@ Status read_all_results(ForceRun run, const core::ForceOptions& options) {
 }
 
 }  // namespace
+
+core::ForceOptions options_of_run() {
+    core::ForceOptions options;
+    const std::span<const int> given = IARCOM(IntegerRow::vizuv_options);
+    std::ranges::copy(given.first(std::min(given.size(), options.value.size())), options.value.begin());
+    return options;
+}
 
 Status WWGN2P(ForceRun run) {
     const Trace trace("WWGN2P");

@@ -24,6 +24,13 @@ struct PanelPlace {
 /// The signs of x and y at a position, in the axes of the body.
 struct Side {
     bool negative_x = false, negative_y = false;
+
+    /// Takes a point, or a normal, of the panel model to this side.
+    Vec3 operator()(Vec3 v) const {
+        if (negative_x) v[0] = -v[0];
+        if (negative_y) v[1] = -v[1];
+        return v;
+    }
 };
 
 /// Positions that a body with these planes of symmetry has, and back.

@@ -221,9 +221,13 @@ Status RW2PAN(Numeric kind, std::string_view group) {
 
 // All of a run --------------------------------------------------------------------------------------------------------
 
+bool uses_direct_force(const core::ForceOptions& options) {
+    const bool indirect = options[ForceOption::indirect_force] > 0, direct = options[ForceOption::direct_force] > 0;
+    return direct && (!indirect || options[ForceOption::second_motion] == 2);
+}
+
 Status read_second_order(const core::ForceOptions& options) {
     const bool sum = INTCOM(Integer::sum_waves) != 0, difference = INTCOM(Integer::difference_waves) != 0;
-    const bool indirect = options[ForceOption::indirect_force] > 0, direct = options[ForceOption::direct_force] > 0;
     const bool diagonal = options[ForceOption::pressure_drift] > 0;
     const int motion = options[ForceOption::second_motion];
     PairReferences references;
@@ -233,8 +237,8 @@ Status read_second_order(const core::ForceOptions& options) {
     const auto then = [&first](Status s) {
         if (first.done()) first = s;
     };
-    const bool from_direct = !indirect || (direct && motion == 2);
-    if (from_direct ? direct : indirect) {
+    const bool from_direct = uses_direct_force(options);
+    if (from_direct || options[ForceOption::indirect_force] > 0) {
         if (sum)
             then(RW2QTF(from_direct ? Numeric::direct_force_sum : Numeric::indirect_force_sum, "W2EXFSUM", references));
         if (difference) {

@@ -57,6 +57,8 @@ Status RW2DFM(PairReferences& references);
 /// Pressures on the hull panels (.13) into W2PANSUM or W2PANDIF.
 Status RW2PAN(core::Numeric kind, std::string_view group);
 
+/// Whether the forces of a run are those of the direct method; else they are those of the indirect one.
+bool uses_direct_force(const core::ForceOptions& options);
 /// All second-order results that a run has been asked for.
 Status read_second_order(const core::ForceOptions& options);
 

@@ -1,0 +1,62 @@
+// TLOADS: a body that floats freely leaves no load over. What is left tells how well panels, masses and motions agree.
+#include <algorithm>
+
+#include "frame/runtime/messages.h"
+#include "korva/results/panel_results.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/structloads/section_cuts.h"
+
+namespace korva {
+
+namespace {
+
+/// Body 1 as if a cut kept all of it.
+Section whole_body() {
+    return {
+        .planes = {}, .gravity = (1 / REACOM(Real::length)) * AR3COM(Vector::gravity), .mass = MATCOM(Matrix66::mass)};
+}
+
+Status read_wave(int wave, int heading, const std::vector<WettedSurface>& surfaces, BodyWave& at) {
+    if (LOGCOM(Option::motions_wanted)) {
+        if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(at.motion)); !s.done()) return s;
+        const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
+        at.acceleration = cplx(-frequency * frequency) * at.motion;
+    }
+    at.pressures.resize(1);
+    if (Status s = read_hull_pressures(surfaces[0], Record::panel_pressures, wave, heading, at.pressures[0]); !s.done())
+        return s;
+    for (std::size_t tank = 1; tank < surfaces.size(); ++tank)
+        at.pressures.push_back(tank_pressures(surfaces[tank], wave, heading));
+    return {};
+}
+
+Status store_sums() {
+    std::vector<WettedSurface> surfaces;
+    if (Status s = read_surfaces(surfaces); !s.done()) return s;
+    const SectionCut body(whole_body(), surfaces);
+    const real length = REACOM(Real::length), scale = length * length * length / REACOM(Real::displacement);
+    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave)
+        for (int heading = 1; heading <= std::max(1, INTCOM(Integer::headings)); ++heading) {
+            Vec6c sum;  // zero in a wave without pressures
+            if (has_panel_results(wave)) {
+                BodyWave at;
+                if (Status s = read_wave(wave, heading, surfaces, at); !s.done()) return s;
+                const SectionLoads loads = SECPAN(body, at);
+                sum = loads.inertia + cplx(scale) * loads.pressure;
+            }
+            if (Status s = PGHYD(Put::rewrite, Record::distributed_sum, {wave, heading}, reals(sum)); !s.done())
+                return s;
+        }
+    return {};
+}
+
+}  // namespace
+
+Status TLOADS() {
+    const Trace trace("TLOADS");
+    const Status status = store_sums();
+    return status.done() ? status : frame::called_from("TLOADS", status);
+}
+
+}  // namespace korva

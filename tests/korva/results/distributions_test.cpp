@@ -1,0 +1,254 @@
+// Sections 4.4 to 4.10 on a quarter model of three panels, from hand-made records.
+#include <numbers>
+
+#include "datamanager/results/results.h"
+#include "korva/results/chapter.h"
+#include "korva/subprograms/pair_numbers.h"
+#include "korva/subprograms/result_cases.h"
+#include "result_run.h"
+
+namespace korva {
+namespace {
+
+std::size_t count(const std::string& text, std::string_view what) {
+    std::size_t n = 0;
+    for (std::size_t at = text.find(what); at != text.npos; at = text.find(what, at + 1)) ++n;
+    return n;
+}
+
+/// Panel k (from 1) stands at (k, 10, -5) m in body axes; the input axes lie `lifted` above them.
+struct HullRun : ResultRun {
+    static constexpr int panels = 3;
+
+    explicit HullRun(bool steps, real lifted = 0) {
+        set(Option::panel_model);
+        set(Option::motions_wanted);
+        if (steps) {
+            set(Option::complex_results, false);
+            std::vector<real> phases, degrees;
+            for (int k = 0; k < 7; ++k) {
+                phases.push_back(real(k * std::numbers::pi / 4));
+                degrees.push_back(real(45 * k));
+            }
+            EXPECT_TRUE(INARRC(RealRow::phase_angles, phases).done());
+            EXPECT_TRUE(INARRC(RealRow::phase_angles_in_degrees, degrees).done());
+        }
+        EXPECT_TRUE(ININTC(Integer::waves, 1).done());
+        EXPECT_TRUE(ININTC(Integer::panels, panels).done());
+        EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{panels}).done());
+        std::vector<real> place(placement::words);
+        for (int i = 0; i < 4; ++i) place[placement::transformation + 5 * i] = 1;
+        put(Record::body_placements, {1}, place);
+        place[placement::symmetry_x] = place[placement::symmetry_y] = 1;
+        place[placement::transformation + 14] = -lifted;
+        put(Record::model_placements, {1, int(Model::panels)}, place);
+        std::vector<real> centres;
+        for (int k = 1; k <= panels; ++k) {
+            centres.insert(centres.end(), {0.1f * k, 1, -0.5f});
+            put(Record::panel_elements, {k}, std::vector<real>{0, 1, 2, real(100 + k), 4});
+        }
+        put(Record::panel_centres, {1}, centres);
+    }
+
+    std::string print() {
+        EXPECT_TRUE(OUTPUT().done());
+        const std::string text = printed();
+        EXPECT_EQ(text.find("**"), text.npos) << "a value doesn't fit its field: " << text;
+        return text;
+    }
+};
+
+std::vector<real> counted(std::size_t n) {
+    std::vector<real> values(n);
+    for (std::size_t i = 0; i < n; ++i) values[i] = 0.01f * real(i + 1);
+    return values;
+}
+
+TEST(Distributions, PanelsHaveATableOnEachSideOfThePlanesOfSymmetry) {
+    for (bool steps : {false, true}) {
+        HullRun run(steps);
+        set(Option::print_pressures);
+        set(Option::print_velocities);
+        for (int position = 1; position <= 4; ++position) {
+            std::vector<real> pressures = counted(6);
+            pressures[0] = real(position);
+            run.put(Record::panel_pressures, {1, 1, position, 1}, pressures);
+            run.put(Record::panel_velocities, {1, 1, position, 1}, counted(18));
+        }
+        const std::string text = run.print(), pressures = from(text, "4.5 PRESSURE"),
+                          last = from(text, "3. REFLECTION");
+        EXPECT_EQ(count(text, "BASIC PART"), 2u);
+        EXPECT_EQ(last.substr(last.find("        1    101   1   2"), 71),
+                  "        1    101   1   2  -1.000E+00  1.000E+01 -5.000E+00   4.0000E+00");
+        EXPECT_NE(pressures.find("  1.000E+00 -1.000E+01 -5.000E+00   2.0000E+00"), pressures.npos);
+        EXPECT_EQ(count(text, " V3"), 12u);
+    }
+}
+
+TEST(Distributions, AccelerationsGoByTheLeverFromTheBodysOwnOrigin) {
+    for (real lifted : {0.0f, 5.0f}) {
+        HullRun run(false, lifted);
+        set(Option::print_accelerations);
+        // 0.1 rad for each metre; store form has rotations times L = 10.
+        run.put(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0});
+        const std::string text = from(run.print(), "BASIC PART");
+        // w = 2 pi / 6.3246 s, so w^2 = 0.98695; to the side it is 0.05 w^2, and -0.05 w^2 in the mean.
+        EXPECT_NE(text.find(" 0.0000E+00  0.0000E+00  4.9347E-02"), text.npos) << text;
+        EXPECT_NE(text.find(" 0.0000E+00  0.0000E+00 -4.9347E-02"), text.npos) << text;
+        EXPECT_EQ(count(text, "1.000E+01 -5.000E+00") > 0, lifted == 0) << "the table has input axes";
+    }
+}
+
+TEST(Distributions, FieldPointsAreThoseOfTheInput) {
+    for (bool steps : {false, true}) {
+        HullRun run(steps);
+        set(Option::print_field_points);
+        EXPECT_TRUE(INAR3C(Vector::field_points, {{2, 1, 0}}).done());
+        run.put(Record::pressure_points, {1}, std::vector<real>{1, 2, -3, 4, 5, -6, 7, 8, 0});
+        run.put(Record::point_pressures, {1, 1}, counted(4));
+        run.put(Record::point_velocities, {1, 1}, counted(12));
+        const std::string text = run.print();
+        EXPECT_NE(text.find("       2   4.000E+00  5.000E+00 -6.000E+00   3.0000E-02"), text.npos) << text;
+        EXPECT_EQ(text.find("7.000E+00"), text.npos) << "a point of a surface";
+        EXPECT_EQ(count(text, "270.00"), steps ? 2u : 0u) << "the last of seven steps at two points";
+    }
+}
+
+TEST(Distributions, MembersAreListedByKind) {
+    for (bool steps : {false, true}) {
+        HullRun run(steps);
+        set(Option::morison_model);
+        set(Option::print_part_loads);
+        set(Option::solve_motions);
+        set(Option::time_steps, steps);
+        EXPECT_TRUE(ININTC(Integer::members, 3).done());
+        const MemberType types[] = {MemberType::volume, MemberType::dry, MemberType::tube};
+        for (int k = 1; k <= 3; ++k) {
+            std::vector<real> element(member::words), piece(part::words);
+            element[member::number] = real(70 + k);
+            element[member::type] = real(int(types[k - 1]));
+            element[member::parts] = 1;
+            piece[part::running_number] = real(k);
+            run.put(Record::members, {k}, element);
+            run.put(Record::member_parts, {k, 1}, piece);
+        }
+        run.put(Record::member_loads, {1, 1}, counted(3 * (steps ? 42 : 12)));
+        const std::string text = from(run.print(), "4.4 LOAD");
+        const std::size_t tubes = text.find("2-D MORISON ELEMENTS:"), volumes = text.find("3-D MORISON ELEMENTS:");
+        EXPECT_LT(tubes, volumes);
+        EXPECT_NE(text.find("       1     73    1"), text.npos) << text;
+        EXPECT_NE(text.find("       2     71    1"), text.npos) << text;
+        EXPECT_EQ(text.find("DRY"), text.npos) << "members have no mass";
+        EXPECT_NE(text.find(steps ? "  7       270.00       1.2100E+00" : " 2.5000E-01  2.7000E-01"), text.npos)
+            << text;
+    }
+}
+
+TEST(SectionTables, AddWhatEachModelCarries) {
+    HullRun run(false);
+    for (Option option :
+         {Option::panel_sections, Option::morison_sections, Option::print_section_loads, Option::solve_motions})
+        set(option);
+    EXPECT_TRUE(ININTC(Integer::solved_periods, 2).done());
+    std::vector<real> cut(section::words);
+    cut[section::number] = 12;
+    run.put(Record::sections, {3}, cut);
+    for (IntegerRow row : {IntegerRow::panel_sections, IntegerRow::morison_sections})
+        EXPECT_TRUE(INIARC(row, std::vector{3}).done());
+    for (Record type : {Record::static_panel_sections, Record::static_morison_sections})
+        for (int which : {1, 2}) run.put(type, {1, which}, std::vector<real>(6, which == 1 ? 3 : -1));
+    for (int which : {1, 2}) run.put(Record::panel_section_loads, {1, 1, 1, which}, std::vector<real>(12, real(which)));
+    run.put(Record::morison_section_loads, {1, 1, 1, 1}, std::vector<real>(12, 10));
+    const std::string text = run.print();
+    EXPECT_EQ(count(text, "SECTION NUMBER     12"), 6u);
+    const struct {
+        const char *section, *still, *waves;
+    } expected[] = {
+        {"4.7 ", "3.0000E+00     -1.0000E+00          2.0000E+00",
+         "1.0000E+00      1.0000E+00          3.0000E+00      3.0000E+00          4.2426E+00       45.00"},
+        {"4.8 ", "3.0000E+00     -1.0000E+00          2.0000E+00", "1.0000E+01      1.0000E+01          1.4142E+01"},
+        {"4.8b ", "2.0000E+00      2.0000E+00          4.0000E+00", "1.3000E+01      1.3000E+01          1.8385E+01"}};
+    for (const auto& e : expected) {
+        const std::string part = from(text, std::string(" ") + e.section + "SECTIONAL");
+        EXPECT_LT(part.find(e.still), part.find("DYNAMIC SEC")) << part;
+        EXPECT_LT(part.find(e.waves), part.find("\n 4.")) << part;
+    }
+}
+
+/// The results database with all references of pairs of waves from one heading.
+struct SecondOrderRun : HullRun {
+    explicit SecondOrderRun(bool steps) : HullRun(steps) {
+        set(Option::second_order);
+        EXPECT_TRUE(INARRC(RealRow::frequencies, std::vector<real>{frequency(1), frequency(2)}).done());
+        EXPECT_TRUE(INARRC(RealRow::headings, std::vector<real>{real(std::numbers::pi / 6)}).done());
+        EXPECT_NE(datamanager::OPEN73(8, "", "", "", "SCRATCH"), "ERROR");
+        EXPECT_FALSE(datamanager::SRES73(8, 8).failed());
+        EXPECT_FALSE(WBODRF(1, 0).failed());
+        int number = 2;
+        for (int first : {1, 2})
+            for (int second : {1, 2}) {
+                const real heading = real(std::numbers::pi / 6);
+                write("WDRESREF", {14, real(++number), 2, 2, 1, 1, heading, 1, heading, 2, real(first),
+                                   frequency(first), real(second), frequency(second)});
+            }
+    }
+    static real frequency(int wave) { return real(2 * std::numbers::pi / (wave == 1 ? 6.3246 : 12.6491)); }
+    static void write(std::string_view group, const std::vector<real>& record) {
+        EXPECT_FALSE(datamanager::PRES73(group, record).failed()) << group;
+    }
+    std::string print() {
+        EXPECT_FALSE(datamanager::PSEL73(1).failed());
+        EXPECT_FALSE(datamanager::RSEL73().failed());
+        return HullRun::print();
+    }
+};
+
+TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
+    SecondOrderRun run(false);
+    for (const char* group : {"W2EXFSUM", "W2EXFDIF"}) {
+        EXPECT_FALSE(datamanager::PTAB73(group, {1, 10}, 12).failed());
+        for (real reference : {3.0f, 4.0f}) {
+            std::vector<real> record{16, 1, reference, 1, 100000};
+            record.resize(16);
+            run.write(group, record);
+        }
+    }
+    const std::string text = from(run.print(), "4.9 GLOBAL");
+    EXPECT_EQ(count(text, "    -F1-        1.0000E+00      0.0000E+00          1.0000E+00        0.00"), 4u) << text;
+    std::size_t at = 0;
+    for (const char* period :
+         {"S U M - P E R I O D  =  3.1623E+00", "S U M - P E R I O D  =  4.2164E+00",
+          "D I F F E R E N C E - P E R I O D  = infinite", "D I F F E R E N C E - P E R I O D  =  1.2649E+01"}) {
+        at = text.find(period, at);
+        EXPECT_NE(at, text.npos) << period;
+    }
+}
+
+TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
+    for (bool steps : {false, true}) {
+        SecondOrderRun run(steps);
+        EXPECT_FALSE(datamanager::PTAB73("W2PANSUM", {10, 12}, 12).failed());
+        for (int image = 1; image <= 4; ++image)
+            for (int panel = 1; panel <= HullRun::panels; ++panel) {
+                if (image == 4 && panel == 2) continue;
+                const int number = (image - 1) * HullRun::panels + panel;
+                run.write("W2PANSUM", {10, real(GETA4D(1, 1, 1, 2)), real(number), 1, 1, real(1000 * number), 0,
+                                       real(image), real(panel), 0});
+            }
+        const std::string text = from(run.print(), "4.10 SECOND");
+        std::size_t at = 0;
+        for (const char* row : {"1    101   1   2   1.000E+00  1.000E+01 -5.000E+00   1.0000E+00",
+                                "2    102   1   2   2.000E+00  1.000E+01 -5.000E+00   2.0000E+00",
+                                "1    101   1   2   1.000E+00 -1.000E+01 -5.000E+00   1.0000E+01",
+                                "3    103   1   2   3.000E+00 -1.000E+01 -5.000E+00   1.2000E+01",
+                                "1    101   1   2  -1.000E+00 -1.000E+01 -5.000E+00   7.0000E+00",
+                                "3    103   1   2  -3.000E+00  1.000E+01 -5.000E+00   6.0000E+00"}) {
+            at = text.find(row, at);
+            ASSERT_NE(at, text.npos) << row << text;
+        }
+        EXPECT_EQ(count(text, "102   1   2"), 3u) << "one panel has no record";
+    }
+}
+
+}  // namespace
+}  // namespace korva
