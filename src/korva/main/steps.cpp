@@ -42,7 +42,7 @@ Steps analysis_steps() {
             .MOTION = MOTION,
             .AMPCHK = [](bool&) { return missing(); },
             .AMPCH3 = [](bool&) { return missing(); },
-            .FORPOT = missing,
+            .FORPOT = FORPOT,
             .MORWET = missing,
             .TLOADS = TLOADS,
             .OUTPUT = OUTPUT,
