@@ -4,6 +4,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/input/mass_input.h"
+#include "korva/input/morison_input.h"
 #include "korva/input/panel_generator.h"
 #include "korva/input/restoring_input.h"
 #include "korva/input/transfer.h"
@@ -20,13 +21,13 @@ Status missing(const char* what) {
 
 }  // namespace
 
-Status MORDAT(Findings&) { return missing("The Morison model"); }
 Status ENVINF() { return missing("The free surface model"); }
 Status OBSURF() { return missing("The surface of offbody points"); }
 Status DUADAT(Findings&) { return missing("The dual model"); }
 Status SECDAT(Findings&) { return missing("The section data"); }
 Status OFFDAT(Findings&) { return missing("The offbody point data"); }
 Status CURDAT(Findings&) { return missing("The current data"); }
+Status MSTFRD(const MorisonInput&) { return missing("The matrix file"); }
 Status TRFMOR() { return missing("The Morison element store"); }
 
 Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }

@@ -1,0 +1,80 @@
+// A finite-element model of beams, T5.FEM, and the cards that make Morison elements of it.
+#pragma once
+
+#include "control_cards.h"
+#include "interfacefile/model_cards.h"
+#include "korva/input/steps.h"
+#include "support/run_store.h"
+
+namespace korva {
+
+/// Water 100 m deep, one wave, a fixed structure. Sections 1 to 6 are pipes of 1 to 6 m, 7 has no diameter.
+struct MemberModel {
+    RunStore run;
+    Findings found;
+    std::string model = cards("IDENT", {1, 5, 3, 0}) + cards("MISOSEL", {1, 2.1e11, .3, 7850});
+    int nodes = 0, elements = 0;
+
+    MemberModel() {
+        for (int size = 1; size <= 6; ++size) model += cards("GPIPE", {double(size), size - 0.1, double(size), 0.05});
+        model += cards("GBEAMG", {7, 0, .2, 0, 1, 1});
+        ACDTAB();
+        card(Card::korvaA1, {1, 0, 1, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+        card(Card::korvaA2, {10, 0, 0, 0, 1025, 100, 0, 0, 0, 9.80665f, 0, 0});
+        card(Card::korvaA3, {0, 0, -3, 3, 3, 3, 0, 0, 0, 1.025e6f, 0, 0});
+        card(Card::korvaA4, {0, 1});
+        card(Card::korvaA8, {5, 0, 0, 0});
+        card(Card::korvaA9, {0, 0, 0, 0});
+        card(Card::HYDWAVE, {0, 1, 6, 1});
+    }
+
+    /// Its number in the model; outside it is 100 more.
+    int node(const Vec3& at) {
+        ++nodes;
+        model += cards("GNODE", {100. + nodes, double(nodes), 6, 123456}) +
+                 cards("GCOORD", {double(nodes), at[0], at[1], at[2]});
+        return nodes;
+    }
+    /// Its number outside is 500 more.
+    void element(int type, std::vector<int> ends, int section) {
+        ++elements;
+        std::vector<double> record{500. + elements, double(elements), double(type), 0};
+        record.insert(record.end(), ends.begin(), ends.end());
+        model += cards("GELMNT1", record) +
+                 cards("GELREF1", {double(elements), 1, 0, 0, 0, 0, 0, 0, double(section), 0, 0, 0});
+    }
+    void beam(const Vec3& a, const Vec3& b, int section) {
+        const int first = node(a);
+        element(15, {first, node(b)}, section);
+    }
+    /// A property card; fields count from 1.
+    void property(std::initializer_list<std::pair<int, real>> fields) {
+        std::vector<real> values(23);
+        for (const auto& [field, value] : fields) values[field - 1] = value;
+        card(Card::korvaB3, values);
+    }
+    /// An element of its own, whose number is `number`.
+    void generate(MemberType type, int number, int first, int second, int property) {
+        card(Card::korvaB2,
+             {real(type), real(number), 0, 0, real(first + 100), 0, real(second + 100), 0, real(property)});
+    }
+
+    void read_cards() {
+        write_file("T5.FEM", model + "IEND\n");
+        ASSERT_FALSE(EXECHK(found).failed()) << run.printed();
+        ASSERT_TRUE(TRFDAT(found).done()) << run.printed();
+        ASSERT_TRUE(INILOG().done());
+    }
+    void read() {
+        read_cards();
+        ASSERT_TRUE(MORDAT(found).done()) << run.printed();
+    }
+
+    std::vector<real> record(Record type, Keys keys) {
+        std::vector<real> words;
+        EXPECT_TRUE(read_all(type, keys, words).done());
+        return words;
+    }
+};
+
+}  // namespace korva

@@ -1,0 +1,180 @@
+// Morison elements from beams of a finite-element model and from cards.
+#include "korva/input/morison_input.h"
+
+#include "member_model.h"
+
+namespace korva {
+namespace {
+
+void expect_words(const std::vector<real>& words, int first, const std::vector<real>& expected) {
+    ASSERT_GE(words.size(), first - 1 + expected.size());
+    for (std::size_t i = 0; i < expected.size(); ++i)
+        EXPECT_NEAR(words[first - 1 + i], expected[i], 1e-5 * std::max(1.0f, std::abs(expected[i])))
+            << "word " << first + i;
+}
+
+TEST(MorisonInput, DividesABeamIntoEqualParts) {
+    MemberModel m;
+    m.beam({{0, 0, -20}}, {{30, 40, -20}}, 3);
+    m.property({{1, 3}, {2, 1}, {3, 5}, {12, 2}, {14, 0.7f}, {16, 0.8f}, {17, 1}, {19, 1.1f}, {23, 2}});
+    m.read();
+    EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
+    expect_words(m.record(Record::members, {1}), 2, {5, 1, 501, 1, 2, 3, 5});
+    expect_words(m.record(Record::members, {1}), 11, {0.8f, 0.6f, 0, -0.6f, 0.8f, 0, 0, 0, 1, 2, 1, 2});
+    for (int i = 1; i <= 5; ++i) {
+        const std::vector<real> part = m.record(Record::member_parts, {1, i});
+        expect_words(part, 1, {0, 0, real(i), 0, 0, 0, 0, 0, 0, 0.7f, 0, 0.8f, 1, 0, 1.1f});
+        expect_words(part, 16, {6 * real(i) - 3, 8 * real(i) - 4, -20, 2, 10, 0, 0, 31.41593f, 31.41593f, 20, 0, 0, 0});
+    }
+    expect_words(m.record(Record::member_nodes, {2}), 2, {5, 1, 102, 30, 40, -20, 2});
+    expect_words(m.record(Record::morison_summary, {1}), 1, {5, 0, 1, 5, 2, 0, 1, 0, 0, 0, 0, 0, 0, 0});
+}
+
+TEST(MorisonInput, FindsTheWaterline) {
+    MemberModel m;
+    m.beam({{0, 0, -12}}, {{5, 0, 0}}, 1);
+    m.property({{1, 1}, {12, -1}, {23, 2}});  // the pipe's own diameter
+    m.read();
+    expect_words(m.record(Record::member_parts, {1, 1}), 19, {1, 13});
+    expect_words(m.record(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
+}
+
+TEST(MorisonInput, TakesOtherElementsFromCards) {
+    MemberModel m;
+    const int a = m.node({{1, 2, -3}}), b = m.node({{4, 2, -3}});
+    m.property({{1, 11}, {12, 2}, {20, 1}, {23, 1}});
+    m.property({{1, 16}, {6, 1}, {7, 2}, {8, -2}, {12, 2}, {22, 1}, {23, 6}});
+    m.property({{1, 15}, {6, 1e5f}, {7, 10}, {8, 20}, {9, 0.5235988f}, {10, 0.7853982f}, {23, 5}});
+    m.property({{1, 17}, {4, 90}, {6, 1e6f}, {7, 1e4f}, {20, 3}, {21, 4}, {23, 7}});
+    m.generate(MemberType::volume, 1, a, 0, 11);
+    m.generate(MemberType::pressure_area, 2, a, 0, 16);
+    m.generate(MemberType::mooring, 3, a, b, 15);
+    m.generate(MemberType::tension_leg, 4, b, 0, 17);
+    m.read();
+    EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
+    expect_words(m.record(Record::member_parts, {1, 1}), 19, {2, 0, 1, 0, 4.18879f, 0.523599f, 3.141593f});
+    expect_words(m.record(Record::member_parts, {2, 1}), 3, {2, -1});
+    expect_words(m.record(Record::member_parts, {2, 1}), 25, {3.141593f, 0, 0, 1});
+    expect_words(m.record(Record::member_parts, {3, 1}), 10, {1e5f, 30, 45, 10, 20, 0, 1, 2, -3, 0, 2});
+    expect_words(m.record(Record::member_parts, {3, 2}), 16, {4, 2, -3, 0, 2});
+    expect_words(m.record(Record::member_parts, {4, 1}), 3, {5, 90, 0, 1e6f, 1e4f, 0, 0, 1, 0, 3, 4});
+    EXPECT_EQ(INTCOM(Integer::mooring_elements), 1);
+    EXPECT_EQ(INTCOM(Integer::tension_legs), 1);
+}
+
+TEST(MorisonInput, DividesByCards) {
+    const struct {
+        std::vector<real> lengths;  ///< of the cards, for a beam of 10 m
+        std::vector<real> parts;
+        int errors, warnings;
+    } cases[] = {
+        {{0}, {10}, 0, 0},
+        {{4, 6}, {4, 6}, 0, 0},
+        {{4, 0}, {4, 6}, 0, 0},
+        {{2, 3}, {2, 3, 3, 2}, 0, 0},   // the last one again
+        {{4, 9}, {4, 6}, 0, 1},         // shortened
+        {{12, 3}, {10}, 0, 1},          // dropped
+        {{1}, {1, 1, 1, 1, 1}, 1, 0},   // too short
+        {{4, 5.99995f}, {4, 6}, 0, 0},  // within the tolerance
+    };
+    for (const auto& c : cases) {
+        MemberModel m;
+        m.beam({{0, 0, -20}}, {{10, 0, -20}}, 1);
+        for (const real length : c.lengths)
+            m.property({{1, 1}, {3, real(c.lengths.size())}, {4, length}, {12, 1}, {23, 2}});
+        m.read();
+        EXPECT_EQ(m.found.errors(), c.errors) << m.run.printed();
+        EXPECT_EQ(m.found.warnings, c.warnings) << m.run.printed();
+        EXPECT_EQ(m.record(Record::members, {1})[member::parts], c.parts.size());
+        for (std::size_t i = 0; i < c.parts.size(); ++i)
+            EXPECT_NEAR(m.record(Record::member_parts, {1, int(i) + 1})[part::length], c.parts[i], 1e-4);
+    }
+}
+
+TEST(MorisonInput, TellsWhatItLeavesOut) {
+    MemberModel m;
+    for (int i = 0; i < 10; ++i) m.beam({{0, 0, -20}}, {{10, 0, -20}}, i < 2 ? 99 : 1);
+    const int corner = m.node({{0, 0, 0}});
+    m.element(24, {1, 2, 3, corner}, 0);
+    m.model += cards("BNMASS", {double(corner), 6, 500, 500, 400, 0, 0, 0});
+    m.property({{1, 1}, {12, 1}, {23, 2}});
+    m.read();
+    EXPECT_EQ(INTCOM(Integer::members), 9);
+    const std::string printed = m.run.printed();
+    for (const char* text : {"    2 - 2-NODED BEAM ELEMENTS HAVE NO SECTION", "    1 - ELEMENTS OF ILLEGAL TYPE",
+                             "ILLEGAL MASS DATA FOR MORISON POINT MASS"})
+        EXPECT_NE(printed.find(text), printed.npos) << text << printed;
+}
+
+TEST(MorisonInput, ReportsErrors) {
+    const struct {
+        void (*spoil)(MemberModel&);
+        int errors;
+        const char* text;
+    } cases[] = {
+        {[](MemberModel& m) { m.generate(MemberType::tube, 7, 1, 90, 1); }, 2, "NODE NO.  190 OF ELEMENT NO.    7"},
+        {[](MemberModel& m) { m.generate(MemberType::tube, 7, 1, 2, 8); }, 1,
+         "NO.    8 REFERRED TO BY ELEMENT NO.    7"},
+        {[](MemberModel& m) {
+             for (int i = 0; i < 12; ++i) m.generate(MemberType::tube, i, 1, 2, 0);
+         },
+         12, "ELEMENT NO.    8 HAS NO SECTION NUMBER"},
+        {[](MemberModel& m) { m.generate(MemberType::volume, 7, 1, 0, 2); }, 1,
+         "FOR THE DIAMETER OF ELEMENET NO.    7"},
+        {[](MemberModel& m) {
+             m.property({{1, 3}, {3, 6}, {2, 1}, {12, 1}});
+             m.property({{1, 1}, {12, 1}});
+         },
+         2, "NO.    1 ON korvaB3 CARD NO.    4 IS ALREADY DEFINED ON CARD NO.    1"},
+        {[](MemberModel& m) {
+             m.property({{1, 7}, {2, 1}, {3, 4}, {12, -1}, {23, 2}});
+             m.beam({{0, 0, -9}}, {{9, 0, -9}}, 7);
+         },
+         1, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
+        {[](MemberModel&) {
+             card(Card::korvaB2, {2, 1, 1, 6000, 101, 0, 102, 0, 1});
+         },
+         1, "MAXIMUM IS  5000"},
+    };
+    for (const auto& c : cases) {
+        MemberModel m;
+        m.beam({{0, 0, -20}}, {{10, 0, -20}}, 1);
+        m.property({{1, 1}, {12, 1}, {23, 2}});
+        m.property({{1, 2}, {12, -1}, {23, 1}});
+        c.spoil(m);
+        m.read();
+        EXPECT_EQ(m.found.errors(), c.errors) << c.text;
+        const std::string printed = m.run.printed();
+        EXPECT_NE(printed.find(c.text), printed.npos) << c.text << printed.substr(printed.size() - 1500);
+    }
+}
+
+TEST(MorisonInput, AsksForTheDiffractedWaveAtTubes) {
+    MemberModel m;
+    m.beam({{0, 0, -10}}, {{0, 0, 2}}, 1);
+    m.property({{1, 1}, {2, 1}, {3, 3}, {12, 1}, {23, 2}});
+    m.read_cards();
+    set(Option::diffracted_wave_on_members);
+    ASSERT_TRUE(MORDAT(m.found).done());
+    expect_words(m.record(Record::member_points, {1}), 1, {0, 0, -8, 0, 0, -4, 0, 0, 0});
+    for (int i = 1; i <= 3; ++i) EXPECT_EQ(m.record(Record::member_parts, {1, i})[part::field_point], i);
+    EXPECT_EQ(INTCOM(Integer::member_points), 3);
+}
+
+TEST(MorisonInput, TurnsTheAxesOfAMember) {
+    const struct {
+        Vec3 direction;
+        Mat3 rows_as_columns;
+    } cases[] = {{{{0, 0, 1}}, {{1, 0, 0, 0, 0, 1, 0, -1, 0}}}, {{{1, 0, 0}}, {{0, -1, 0, 1, 0, 0, 0, 0, 1}}}};
+    for (const auto& c : cases) {
+        const Mat3 axes = DIRMAT(c.direction, 1e-4f);
+        for (int i = 0; i < 3; ++i)
+            for (int j = 0; j < 3; ++j) EXPECT_EQ(axes(i, j), c.rows_as_columns(j, i));
+    }
+    std::string_view name;
+    EXPECT_TRUE(GELTYP(MemberType::point_mass, name).done());
+    EXPECT_EQ(name, "POINT MASS ELEMENT");
+}
+
+}  // namespace
+}  // namespace korva
