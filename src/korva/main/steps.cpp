@@ -1,6 +1,8 @@
 // Which routine does each step of the driver. What isn't built yet stands here as `missing`.
 #include "korva/input/steps.h"
 #include "frame/runtime/messages.h"
+#include "korva/linearisation/drag_iteration.h"
+#include "korva/linearisation/roll_drag.h"
 #include "korva/main/driver.h"
 #include "korva/morison/global_loads.h"
 #include "korva/motions/combination.h"
@@ -37,11 +39,11 @@ Steps analysis_steps() {
             .POTNSL = POTNSL,
             .SAVPOT = missing,
             .FORMOR = FORMOR,
-            .MSLADM = [] { return LOGCOM(Option::linearise_drag) ? missing() : Status{}; },
+            .MSLADM = MSLADM,
             .COMBIN = COMBIN,
             .MOTION = MOTION,
-            .AMPCHK = [](bool&) { return missing(); },
-            .AMPCH3 = [](bool&) { return missing(); },
+            .AMPCHK = AMPCHK,
+            .AMPCH3 = AMPCH3,
             .FORPOT = FORPOT,
             .MORWET = missing,
             .TLOADS = TLOADS,

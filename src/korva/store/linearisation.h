@@ -21,10 +21,18 @@ struct LinearisedDrag {
     std::vector<real> CDLINH;  ///< by part, then heading
     std::vector<real> CDLINS;  ///< by part
 
-    int waves = 0, headings = 0;
+    int waves = 0, headings = 0, parts = 0;
 
     /// Place in BDRAGF; waves and headings count from 0.
     std::size_t at(int wave, int heading) const { return std::size_t(wave) + std::size_t(heading) * waves; }
+
+    /// The factor c of a part (running number from 1) in a wave and heading; 0 without linearised drag.
+    real factor(int part, int wave, int heading) const {
+        const std::size_t i = std::size_t(part) - 1, n = std::size_t(parts);
+        if (!CDLINF.empty()) return CDLINF[i + n * at(wave, heading)];
+        if (!CDLINH.empty()) return CDLINH[i + n * heading];
+        return CDLINS.empty() ? 0 : CDLINS[i];
+    }
 };
 inline LinearisedDrag linearised_drag;
 

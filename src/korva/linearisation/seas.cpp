@@ -1,0 +1,127 @@
+#include "korva/linearisation/seas.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numeric>
+#include <string>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real two_pi = 6.2831855f;
+constexpr int most_pairs = 20;
+
+Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
+    const int count = int(std::lround(words[sea::height]));
+    if (count < 1) {
+        frame::MSGPUT("MSLAD2: No wave heights found");
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    if (count > most_pairs) {
+        frame::MSGPUT("MSLAD2: Too many wave heights, NPAIR = $$$$");
+        frame::MSGIFL(count);
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    for (int i = 0; i < count; ++i) pairs.push_back({words[sea::pairs + 2 * i], words[sea::pairs + 2 * i + 1]});
+    std::ranges::stable_sort(pairs, {}, &WavePair::period);
+    return {};
+}
+
+numerics::WaveSpectrum spectrum(Sea kind, std::span<const real> words) {
+    using enum numerics::SpectrumType;
+    numerics::WaveSpectrum s;
+    s.type = kind == Sea::pierson_moskowitz ? pierson_moskowitz : kind == Sea::jonswap ? jonswap : torsethaugen;
+    s.hs = words[sea::height];
+    if (kind == Sea::two_peaks)
+        s.omega_p = two_pi / words[sea::period];
+    else
+        s.t = words[sea::period];
+    s.gamma = words[sea::gamma];
+    s.sigma_a = words[sea::sigma_a];
+    s.sigma_b = words[sea::sigma_b];
+    s.g = REACOM(Real::gravity);
+    return s;
+}
+
+}  // namespace
+
+Status read_sea(int heading, HeadingSea& found) {
+    std::array<real, sea::words> words{};
+    if (Status s = PGHYD(Get::record, Record::seas, {heading + 1}, words); !s.done()) return s;
+    found = {};
+    found.kind = Sea(std::lround(words[sea::kind]));
+    found.weight = words[sea::weight];
+    if (found.kind == Sea::regular) return read_pairs(words, found.pairs);
+    found.spectrum = spectrum(found.kind, words);
+    return {};
+}
+
+real linearising_height(std::span<const WavePair> pairs, real period) {
+    constexpr real rounding = 1.0e-5f;
+    const WavePair &first = pairs.front(), &last = pairs.back();
+    if (period < first.period) return first.height * period / first.period;
+    if (period >= last.period) return period <= last.period * (1 + rounding) ? last.height : 0;
+    const auto above = std::ranges::upper_bound(pairs, period, {}, &WavePair::period);
+    const WavePair &a = above[-1], &b = *above;
+    return a.height + (period - a.period) * (b.height - a.height) / (b.period - a.period);
+}
+
+std::vector<int> by_frequency(std::span<const real> frequencies) {
+    std::vector<int> order(frequencies.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [&](int i) { return frequencies[i]; });
+    return order;
+}
+
+double SpectralWeights::variance(std::span<const real> re, std::span<const real> im) const {
+    double sum = 0;
+    const std::size_t last = own.size() - 1;
+    for (std::size_t i = 0; i < last; ++i)
+        sum += own[i] * (re[i] * re[i] + im[i] * im[i]) + next[i] * (re[i] * re[i + 1] + im[i] * im[i + 1]);
+    return sum + own[last] * (re[last] * re[last] + im[last] * im[last]);
+}
+
+void SpectralWeights::scale(double factor) {
+    for (std::vector<double>* weights : {&own, &next})
+        for (double& w : *weights) w *= factor;
+    m0 *= factor;
+}
+
+Status spectral_weights(const HeadingSea& sea, std::span<const real> frequencies, SpectralWeights& weights) {
+    std::array<real, spectral_points> grid{}, density{};
+    numerics::EQGRID(frequencies.back(), frequencies.front(), grid);
+    if (const Status s = numerics::WAVESP(sea.spectrum, grid, density).status; s.failed()) return s;
+
+    weights = {};
+    weights.own.resize(frequencies.size());
+    weights.next.resize(frequencies.size());
+    const double step = (double(grid.back()) - grid.front()) / (spectral_points - 1);
+    std::size_t i = 0;  // the grid point lies between the waves i and i + 1
+    for (int j = 0; j < spectral_points; ++j) {
+        while (i + 2 < frequencies.size() && grid[j] >= frequencies[i + 1]) ++i;
+        const double width = double(frequencies[i + 1]) - frequencies[i];
+        const double t = width > 0 ? std::clamp((grid[j] - frequencies[i]) / width, 0.0, 1.0) : 0;
+        const double energy = density[j] * step;
+        weights.own[i] += energy * (1 - t) * (1 - t);
+        weights.own[i + 1] += energy * t * t;
+        weights.next[i] += 2 * energy * t * (1 - t);
+        weights.m0 += energy;
+    }
+    return {};
+}
+
+Status need_two_frequencies(std::string_view caller, std::span<const real> frequencies) {
+    if (!frequencies.empty() && std::ranges::max(frequencies) > std::ranges::min(frequencies)) return {};
+    frame::MSGPUT(std::string(caller) + ": Stochastic linearisation needs two wave frequencies");
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+}  // namespace korva

@@ -1,0 +1,266 @@
+#include "korva/linearisation/drag_iteration.h"
+
+#include "korva/linearisation/roll_drag.h"
+#include "korva/morison/global_loads.h"
+#include "korva/motions/combination.h"
+#include "korva/motions/equations_of_motion.h"
+#include "korva/motions/floating_members.h"
+
+namespace korva {
+namespace {
+
+constexpr int first_tube = 1, sloping_tube = 13, volume = 18;  // running numbers of parts in the raft
+
+void put_sea(int heading, std::initializer_list<real> from_weight) {
+    std::vector<real> words(sea::words);
+    std::ranges::copy(from_weight, words.begin() + sea::weight);
+    ASSERT_TRUE(PGHYD(Put::rewrite, Record::seas, {heading}, words).done());
+    set(Option::linearise_drag);
+}
+void put_pair(real period, real height) { put_sea(1, {1, 0, 1, period, height}); }
+void put_jonswap(int heading, real weight, real hs) { put_sea(heading, {weight, 3, hs, 7, 3.3f, 0.07f, 0.09f}); }
+
+std::vector<real> thirty_five_waves() {
+    std::vector<real> w;
+    for (int i = 0; i < 35; ++i) w.push_back(0.30f + 0.05f * i);
+    return w;
+}
+
+real c(int part, int wave = 0, int heading = 0) { return linearised_drag.factor(part, wave, heading); }
+
+TEST(DragFactor, RaftInRegularWaves) {
+    RunStore run;
+    set_waves({});
+    put_raft();
+    put_pair(7, 4);
+    ASSERT_TRUE(FORMOR().done());
+    ASSERT_TRUE(MSLADM().done());
+    EXPECT_NEAR(c(first_tube), 0.6313f, 0.003f);
+    EXPECT_NEAR(c(sloping_tube), 0.7712f, 0.004f);
+    EXPECT_NEAR(c(sloping_tube + 1), 0.9091f, 0.004f);
+    EXPECT_NEAR(c(sloping_tube + 2), 1.0718f, 0.005f);
+    EXPECT_NEAR(c(volume), 1.0284f, 0.005f);
+}
+
+TEST(DragFactor, RaftInASea) {
+    RunStore run;
+    set_waves({.frequencies = thirty_five_waves()});
+    put_raft();
+    put_jonswap(1, 1, 4);
+    ASSERT_TRUE(FORMOR().done());
+    ASSERT_TRUE(MSLADM().done());
+    EXPECT_NEAR(c(first_tube), 0.604f, 0.003f);
+    EXPECT_NEAR(c(sloping_tube), 0.742f, 0.004f);
+    EXPECT_NEAR(c(sloping_tube + 1), 0.840f, 0.004f);
+    EXPECT_NEAR(c(sloping_tube + 2), 0.957f, 0.005f);
+    EXPECT_NEAR(c(volume), 0.949f, 0.005f);
+    EXPECT_NE(run.printed().find("Computed Hs for direction  1 =    3.98"), std::string::npos);
+}
+
+/// Frequencies may be given in any order. In a short-crested sea the variances add up.
+TEST(DragFactor, ShortCrestedSea) {
+    std::vector<real> descending = thirty_five_waves();
+    std::ranges::reverse(descending);
+    const auto factor = [&](real weight_1, real hs_1, real weight_2, real hs_2, int heading) {
+        RunStore run;
+        set_waves({.frequencies = descending, .headings = {pi / 6, 1.5f}});
+        put_raft();
+        put_jonswap(1, weight_1, hs_1);
+        put_jonswap(2, weight_2, hs_2);
+        EXPECT_TRUE(FORMOR().done());
+        EXPECT_TRUE(MSLADM().done());
+        return c(volume, 0, heading);
+    };
+    const real c1 = factor(1, 4, 1, 2, 0), c2 = factor(1, 4, 1, 2, 1), both = factor(0.3f, 4, 0.7f, 2, 0);
+    EXPECT_NEAR(c1, 0.949f, 0.005f);
+    EXPECT_NEAR(both * both, 0.3f * c1 * c1 + 0.7f * c2 * c2, 1.0e-4f);
+}
+
+TEST(DragFactor, MatricesOfATube) {
+    MemberPart p;
+    p.type = MemberType::tube;
+    p.axes = {{0, 1, 0, -1, 0, 0, 0, 0, 1}};
+    p.length = 2;
+    p.diameter = 1;
+    p.drag_area = 2;
+    p.drag = {{1, 0, 1}};
+    const DragPart d = drag_part(p, {.density = 1, .gravity = 1, .length = 1, .volume = 1});
+    const Vec6 expected{{0, 1, 1, 0, 1 / 3.0f, 1 / 3.0f}};
+    for (int i = 0; i < 6; ++i)
+        for (int j = 0; j < 6; ++j) EXPECT_NEAR(d.damping(i, j), i == j ? expected[i] : 0, 1.0e-6f);
+    // Water that turns as a rigid body loads the tube as the turning body is damped.
+    EXPECT_LT(norm(Vec6(d.load * (d.motion * Vec6{{0, 0, 0, 0, 1, 0}})) - Vec6{{0, 0, 0, 0, 1 / 3.0f, 0}}), 1.0e-6f);
+}
+
+TEST(LinearisingHeight, BetweenAndBeyondThePairs) {
+    const WavePair pairs[] = {{4, 2}, {8, 6}};
+    const std::pair<real, real> cases[] = {{2, 1}, {4, 2}, {5, 3}, {8, 6}, {8.00005f, 6}, {8.1f, 0}};
+    for (const auto& [period, height] : cases)
+        EXPECT_NEAR(linearising_height(pairs, period), height, 1.0e-4f) << period;
+}
+
+// The iteration -------------------------------------------------------------------------------------------------------
+
+int iterate() {
+    bool converged = false;
+    int passes = 0;
+    while (!converged && passes < 100) {
+        EXPECT_TRUE(MSLADM().done() && COMBIN().done() && MOTION().done() && AMPCHK(converged).done());
+        ++passes;
+    }
+    return passes;
+}
+
+TEST(DragIteration, RaftInRegularWaves) {
+    RunStore run;
+    set_waves({});
+    put_balanced_raft();
+    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_pair(7, 4);
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{0.1f, 0.1f, 20}}).done());
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(iterate(), 11);
+    const Vec6c motion = read6(Record::motions, {1, 1, 1});
+    const Vec6 expected{{0.1376f, 0.0221f, 0.3410f, 0.1427f, 0.3345f, 0.0908f}};
+    for (int i = 0; i < 6; ++i) EXPECT_NEAR(std::abs(motion[i]), expected[i], 0.003f * expected[i]) << i;
+}
+
+TEST(DragIteration, RaftInASea) {
+    RunStore run;
+    set_waves({.frequencies = thirty_five_waves()});
+    put_balanced_raft();
+    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_jonswap(1, 1, 4);
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{1, 1, 20}}).done());
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(iterate(), 4);
+    const std::string text = run.printed();
+    for (std::string_view line :
+         {"STOCHASTIC LINEARISATION CONVERGED AFTER  4 ITERATIONS", "Surge:   0.251   Sway :   0.183    Heave:   0.448",
+          "Roll :   0.803   Pitch:   1.631    Yaw  :   0.476", "AMPCHK: Module STOCLIN_ARRAY deallocated"})
+        EXPECT_NE(text.find(line), std::string::npos) << line;
+}
+
+/// A limit that can't be means the default; the run goes on with what there is.
+TEST(DragIteration, EndsWithoutAgreement) {
+    RunStore run;
+    set_waves({});
+    put_balanced_raft();
+    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_pair(7, 4);
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{-1, -1, -3}}).done());
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(iterate(), 10);
+    EXPECT_NE(run.printed().find("LINEARISATIONS HAS NOT CONVERGED AFTER 10 ITERATIONS"), std::string::npos);
+}
+
+TEST(DragIteration, MemoryTable) {
+    RunStore run;
+    set_waves({.frequencies = {1, 2}});
+    MorisonModel m;
+    m.tube({.from = {{0, 0, -5}}, .to = {{1, 0, -5}}});
+    put_jonswap(1, 1, 4);
+    ASSERT_TRUE(FORMOR().done());
+    ASSERT_TRUE(MSLADM().done());
+    const std::string text = run.printed();
+    for (std::string_view line : {"CVEL                 12           96", "Other               178          808",
+                                  "TOTAL:              194          920 (   0.001 Mb)"})
+        EXPECT_NE(text.find(line), std::string::npos) << line;
+}
+
+TEST(DragIteration, ReportOfEachPass) {
+    for (int kind : {0, 1, 2}) {
+        RunStore run;
+        set_waves({.frequencies = {0.8f, 0.9f}});
+        put_balanced_raft();
+        float_members(restoring(0, 0.20475f, 0.20475f));
+        if (kind == 0) put_pair(7, 4);
+        if (kind > 0) put_jonswap(1, kind == 1 ? 1 : 0.5f, 4);
+        set(Option::dump);
+        ASSERT_TRUE(INAR3C(Vector::drag_limits, {{5, 5, 20}}).done());
+        ASSERT_TRUE(FORMOR().done());
+        EXPECT_LT(iterate(), 20);
+        const std::string text = run.printed();
+        for (std::string_view line : {"NORMALISED DRAG DAMPING MATRICES:", "NORMALISED DRAG EXCITATION VECTOR:",
+                                      "Test on convergence for iteration no.  1", "CONVERGED VISCOUS DAMPING MATRIX:"})
+            EXPECT_NE(text.find(line), std::string::npos) << line;
+        EXPECT_EQ(text.find("ILLEGAL USE"), std::string::npos);
+    }
+}
+
+TEST(DragIteration, Errors) {
+    struct Case {
+        std::vector<real> frequencies;
+        std::vector<real> sea;  ///< from the weight on
+        std::string_view message;
+    };
+    const Case cases[] = {
+        {{1}, {1, 0, 0.4f}, "MSLAD2: No wave heights found"},
+        {{1}, {1, 0, 21}, "MSLAD2: Too many wave heights, NPAIR =   21"},
+        {{1}, {1, 3, 4, 7, 3.3f}, "MSLAD2: Stochastic linearisation needs two wave frequencies"},
+    };
+    for (const Case& c : cases) {
+        RunStore run;
+        set_waves({.frequencies = c.frequencies});
+        put_raft();
+        std::vector<real> words(sea::words);
+        std::ranges::copy(c.sea, words.begin() + sea::weight);
+        ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, words).done());
+        set(Option::linearise_drag);
+        ASSERT_TRUE(FORMOR().done());
+        EXPECT_TRUE(MSLADM().failed());
+        EXPECT_NE(run.printed().find(c.message), std::string::npos) << c.message << run.printed();
+    }
+}
+
+// Quadratic roll damping ----------------------------------------------------------------------------------------------
+
+void put_roll(const std::vector<real>& frequencies, const Vec3& limits) {
+    set_waves({.frequencies = frequencies});
+    put_jonswap(1, 1, 4);
+    Mat6 mass;
+    mass(3, 3) = 0.25f;
+    ASSERT_TRUE(INMATC(Matrix66::mass, mass).done());
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, limits).done());
+    for (int wave = 1; wave <= int(frequencies.size()); ++wave) {
+        Vec6c motion;
+        motion[3] = 0.02f * 10;  // rotations are times L
+        ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, 1, 1}, reals(motion)).done());
+    }
+}
+
+TEST(RollDrag, SteadyRoll) {
+    RunStore run;
+    put_roll(thirty_five_waves(), {{0.05f, 1, 0}});
+    bool converged = true;
+    for (int call = 1; call <= 3; ++call) {
+        ASSERT_TRUE(AMPCH3(converged).done());
+        EXPECT_EQ(converged, call == 3);
+    }
+    EXPECT_NEAR(RDQCOM.BNDRD[0], 2.227f, 0.005f * 2.227f);
+    EXPECT_EQ(RDQCOM.limit, 50);
+}
+
+TEST(RollDrag, EndsAtTheLimit) {
+    RunStore run;
+    put_roll(thirty_five_waves(), {{0.05f, 0, -3}});
+    bool converged = false;
+    int calls = 0;
+    do {
+        ASSERT_TRUE(AMPCH3(converged).done());
+        ++calls;
+    } while (!converged && RDQCOM.NITRD < RDQCOM.limit);
+    EXPECT_EQ(calls, 50);
+    EXPECT_FALSE(converged);
+}
+
+TEST(RollDrag, OneWaveIsNoSea) {
+    RunStore run;
+    put_roll({1}, {{0.05f, 1, 0}});
+    bool converged = false;
+    EXPECT_TRUE(AMPCH3(converged).failed());
+    EXPECT_NE(run.printed().find("AMPCH3: Stochastic linearisation needs two wave frequencies"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva

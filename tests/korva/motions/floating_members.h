@@ -1,0 +1,31 @@
+// A Morison model that floats.
+#pragma once
+
+#include "support/morison_model.h"
+
+namespace korva {
+
+/// Lets the body float: its mass is that of its members, and `restoring` is in store form.
+inline void float_members(const Mat6& restoring) {
+    std::vector<MemberPart> parts;
+    ASSERT_TRUE(all_parts("", parts).done());
+    const real volume = REACOM(Real::displacement) * REACOM(Real::density), L = REACOM(Real::length);
+    Mat6 mass;
+    for (const MemberPart& p : parts)
+        mass += numerics::ELMAT6(p.mass * p.length / volume, {{1, 1, 1}}, p.centre, p.axes);
+    numerics::SCLBLK(mass, 1, 1 / L, 1 / (L * L));
+    ASSERT_TRUE(INMATC(Matrix66::mass, mass).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::mass_matrices, {1, 1}, mass.values()).done());
+    ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
+    set(Option::motions_wanted);
+}
+/// Restoring in heave, roll and pitch.
+inline Mat6 restoring(real heave, real roll, real pitch) {
+    Mat6 c;
+    c(2, 2) = heave;
+    c(3, 3) = roll;
+    c(4, 4) = pitch;
+    return c;
+}
+
+}  // namespace korva
