@@ -4,6 +4,7 @@
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/linearisation/roll_drag.h"
 #include "korva/main/driver.h"
+#include "korva/memberloads/member_results.h"
 #include "korva/morison/global_loads.h"
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
@@ -45,7 +46,7 @@ Steps analysis_steps() {
             .AMPCHK = AMPCHK,
             .AMPCH3 = AMPCH3,
             .FORPOT = FORPOT,
-            .MORWET = missing,
+            .MORWET = MORWET,
             .TLOADS = TLOADS,
             .OUTPUT = OUTPUT,
             .LFX9K4 = missing,

@@ -8,6 +8,7 @@
 #include "korva/morison/part_loads.h"
 #include "korva/morison/time_steps.h"
 #include "korva/store/report.h"
+#include "korva/subprograms/potential_runs.h"
 
 namespace korva {
 
@@ -18,8 +19,7 @@ constexpr std::string_view caller = "MORMFG: Error from ";
 /// A part with what it needs at every wave.
 struct LoadedPart {
     MemberPart part;
-    Vec3 arm;
-    Mat6 inertia;  ///< added mass and Froude-Krylov part; with a coefficient table for a coefficient of 1
+    PartInertia inertia;
     Mat6 drag;
 };
 
@@ -35,20 +35,11 @@ real drag_amplitude(const MorisonBody& body) {
 }
 
 Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, Matrices& sums) {
-    const MemberPart& part = p.part;
-    p.arm = part.centre - body.reference;
-    Mat6 froude_krylov;
-    if (part.coefficient_table() > 0) {
-        // The table holds all of the inertia force, and only fixed structures have one: no added mass.
-        if (Status s = MORAMM(scale, part, part.volume, {{1, 0, 1}}, p.arm, p.inertia); !s.done()) return s;
-    } else {
-        if (Status s = MORAMM(scale, part, part.volume, part.added_mass, p.arm, p.inertia); !s.done()) return s;
-        if (Status s = MORAMM(scale, part, part.volume, part.froude_krylov, p.arm, froude_krylov); !s.done()) return s;
-        sums.added_mass += p.inertia;
-        if (part.coupling >= 1) sums.dual_added_mass += p.inertia;
-        p.inertia += froude_krylov;
-    }
-    if (Status s = MORVDM(scale, part, harmonic_drag * drag_amplitude(body), p.arm, p.drag); !s.done()) return s;
+    if (Status s = part_inertia(body, scale, p.part, p.inertia); !s.done()) return s;
+    sums.added_mass += p.inertia.added_mass;
+    if (p.part.coupling >= 1) sums.dual_added_mass += p.inertia.added_mass;
+    const real c = harmonic_drag * drag_amplitude(body);
+    if (Status s = MORVDM(scale, p.part, c, p.inertia.arm, p.drag); !s.done()) return s;
     sums.damping += p.drag;
     return {};
 }
@@ -74,15 +65,6 @@ Status MACTEF(const MemberWave& wave, const Vec6c& all, const Vec6c& dual) {
     return PGHYD(Put::rewrite, Record::dual_forces, keys, reals(dual));
 }
 
-Status inertia_force(const MemberWave& wave, const LoadedPart& p, const Vec3c& acceleration, real length, Vec6c& f) {
-    f = EXFAMA(p.part.type, p.inertia, acceleration, p.arm, length);
-    if (p.part.coefficient_table() == 0) return {};
-    TubeInertia tube;
-    if (Status s = CFRDEP(p.part.coefficient_table(), real(wave.plane.k), p.part.diameter, tube); !s.done()) return s;
-    f *= tube.coefficient * std::conj(tube.phase);
-    return {};
-}
-
 Status exciting_force(const MemberWave& wave, const LoadScale& scale, const std::vector<LoadedPart>& parts) {
     // Where the panel model replaces a pressure area, the combination takes it out again in a dual model only.
     const bool replaced = wave.solved && !LOGCOM(Option::dual_model);
@@ -90,18 +72,18 @@ Status exciting_force(const MemberWave& wave, const LoadScale& scale, const std:
     for (const LoadedPart& p : parts) {
         if (p.part.left_out && replaced) continue;
         PartWave water;
-        if (Status s = MORKIN(wave, p.part, p.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
+        if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
         if (p.part.type == MemberType::pressure_area) {
-            const Vec6c f = EXFPRS(p.part, water.pressure, p.arm, scale);
+            const Vec6c f = EXFPRS(p.part, water.pressure, p.inertia.arm, scale);
             all.add(f);
             if (p.part.left_out) dual.add(f);
             continue;
         }
         Vec6c f;
-        if (Status s = inertia_force(wave, p, water.acceleration, scale.length, f); !s.done()) return s;
+        if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, scale.length, f); !s.done()) return s;
         all.add(f);
         if (wave.solved && p.part.coupling >= 1) dual.add(f);
-        all.add(EXFAMA(p.part.type, p.drag, water.velocity, p.arm, scale.length));
+        all.add(EXFAMA(p.part.type, p.drag, water.velocity, p.inertia.arm, scale.length));
     }
     const Status stored = MACTEF(wave, all.total(), dual.total());
     return stored.done() ? stored : error_from(caller, "MACTEF", stored);
@@ -115,13 +97,6 @@ Status store_matrices(const Matrices& m) {
         if (Status s = PGHYD(Put::create, type, {1}, matrix->values()); !s.done())
             return error_from("MORMFG: Error storing ", "GLOBAL MATRICES", s);
     return {};
-}
-
-/// Lets the force program work out the diffracted wave at the members.
-Status solve_wave_at_members() {
-    frame::MSGPUT("The diffracted wave at Morison members is not available yet");
-    frame::MSGUSE(-1);
-    return {-1};
 }
 
 }  // namespace
@@ -140,7 +115,7 @@ Status MORMFG() {
     Matrices matrices;
     std::vector<LoadedPart> parts;
     for (MemberPart& part : found) {
-        LoadedPart p{.part = std::move(part), .arm = {}, .inertia = {}, .drag = {}};
+        LoadedPart p{.part = std::move(part), .inertia = {}, .drag = {}};
         if (Status s = prepare(body, scale, p, matrices); !s.done()) return s;
         if (p.part.in_waves()) parts.push_back(std::move(p));
     }
@@ -159,7 +134,7 @@ Status MORMFG() {
 Status FORMOR() {
     const Trace trace("FORMOR");
     if (LOGCOM(Option::diffracted_wave_on_members))
-        if (Status s = solve_wave_at_members(); !s.done()) return frame::called_from("FORMOR", s);
+        if (Status s = MSFORC(ForceRun::morison); !s.done()) return frame::called_from("FORMOR", s);
     if (LOGCOM(Option::time_steps)) {
         const Status status = FORDET();
         return status.done() ? status : frame::called_from("FORMOR", status);

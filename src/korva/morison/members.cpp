@@ -87,7 +87,10 @@ MemberPart member_part(MemberType type, const PartWords& words) {
         p.inner_angle = words[part::inner_angle] * radians;
         p.line_direction = words[part::line_direction] * radians;
     }
-    if (type == MemberType::tension_leg) p.line = whole(words[part::leg_line]);
+    if (type == MemberType::tension_leg) {
+        p.line = whole(words[part::leg_line]);
+        p.matrices_on_file = int(words[part::leg_mode]) == 1;
+    }
     return p;
 }
 

@@ -66,9 +66,10 @@ struct MemberPart : PartGeometry, PartCoefficients {
     int field_point = 0;  ///< where the diffracted wave is known, from 1
     real volume = 0, buoyancy_volume = 0;
     real waterplane_area = 0;
-    Vec3 waterplane;      ///< where the axis of a tube cuts still water
-    int line = 0;         ///< of a mooring or tension leg
-    real pretension = 0;  ///< of a mooring
+    Vec3 waterplane;                ///< where the axis of a tube cuts still water
+    int line = 0;                   ///< of a mooring or tension leg
+    bool matrices_on_file = false;  ///< the matrix file has the stiffness of a tension leg, wave by wave
+    real pretension = 0;            ///< of a mooring
     real inner_angle = 0, line_direction = 0;
 
     /// Above 0 when a table gives the inertia force at each wave length.

@@ -43,4 +43,16 @@ struct TubeInertia {
 /// `table` 1 gives both, 2 the coefficient alone; k is the wave number.
 Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia);
 
+/// Inertia of a part in store form, the same at all waves.
+struct PartInertia {
+    Vec3 arm;         ///< from the reference point to the centre
+    Mat6 added_mass;  ///< none with a coefficient table, which only fixed structures have
+    Mat6 in_waves;    ///< with the Froude-Krylov part; with a table for a coefficient of 1
+};
+Status part_inertia(const MorisonBody& body, const LoadScale& scale, const MemberPart& part, PartInertia& inertia);
+
+/// Load of the water's acceleration on a part.
+Status inertia_force(const MemberWave& wave, const MemberPart& part, const PartInertia& inertia,
+                     const Vec3c& acceleration, real length, Vec6c& load);
+
 }  // namespace korva

@@ -1,0 +1,209 @@
+#include "korva/memberloads/dual_members.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "datamanager/results/results.h"
+#include "korva/morison/sum_loads.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/run_block.h"
+#include "korva/subprograms/pair_numbers.h"
+#include "numerics/rigid_body.h"
+
+namespace korva {
+
+namespace {
+
+/// Signs of the images of a member's flags.
+constexpr int member_images[4][2] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
+
+/// Horizontal extent of a panel with the x of its four vertices, then y.
+real horizontal_extent(std::span<const real> vertices) {
+    const auto between = [&](std::size_t first) {
+        const auto [low, high] = std::ranges::minmax_element(vertices.subspan(first, 4));
+        return *high - *low;
+    };
+    return std::hypot(between(0), between(4));
+}
+
+/// The panels of the model as they stand.
+Status read_panels(std::vector<TiedPanel>& panels) {
+    std::vector<real> centres, axes, moments, vertices;
+    const std::pair<Record, std::vector<real>*> records[] = {{Record::panel_centres, &centres},
+                                                             {Record::panel_axes, &axes},
+                                                             {Record::panel_moments, &moments},
+                                                             {Record::panel_vertices, &vertices}};
+    for (const auto& [type, values] : records)
+        if (Status s = read_all(type, {1}, *values); !s.done()) return s;
+    const std::size_t count =
+        std::min({centres.size() / 3, axes.size() / 9, moments.size() / 15, vertices.size() / 12});
+    const real near_surface = 0.46f / REACOM(Real::length);
+    for (std::size_t i = 0; i < count; ++i) {
+        TiedPanel p;
+        p.panel = int(i);
+        for (int c = 0; c < 3; ++c) {
+            p.centre[c] = centres[3 * i + c];
+            p.normal[c] = axes[9 * i + 3 * c + 2];
+        }
+        p.area = moments[15 * i];
+        if (std::abs(p.centre[2]) < near_surface) p.waterline = horizontal_extent({&vertices[12 * i], 12});
+        panels.push_back(p);
+    }
+    return {};
+}
+
+Vec3c along(const TiedPanel& p, cplx push) { return {{push * p.normal[0], push * p.normal[1], push * p.normal[2]}}; }
+
+/// Force on a panel of the moving body.
+Vec3c panel_force(const DualMembers& dual, const MovingBody& body, const TiedPanel& p) {
+    cplx pressure = dual.pressure(p);
+    if (LOGCOM(Option::motions_wanted)) pressure += FHPRES(p.centre, {}, body.motion, 1);
+    const real L = body.scale.length;
+    return along(p, p.area * L * L * L / body.scale.volume * pressure);
+}
+
+}  // namespace
+
+Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPanel>& modelled,
+                                std::vector<TiedPanel>& found) {
+    constexpr int words = 102, first = 3, most = words - first;
+    std::array<real, words> tie{};
+    if (Status s = PGHYD(Get::record, Record::coupling, {part.coupling}, tie); !s.done()) return s;
+    const int count = int(std::lround(tie[0]));
+    if (count > most) return {-1};
+    for (int image = 0; image < 4; ++image) {
+        if (part.images[image] == 0) continue;
+        const auto [x, y] = member_images[image];
+        const auto place = std::ranges::find_if(
+            symmetry_.images, [x = x, y = y](const core::Mirror& m) { return m.x == real(x) && m.y == real(y); });
+        if (place == symmetry_.images.end()) return {-1};
+        for (int i = 0; i < count; ++i) {
+            const int number = int(std::lround(tie[first + i]));
+            if (number < 1 || number > int(modelled.size())) return {-1};
+            TiedPanel p = modelled[number - 1];
+            p.position = int(place - symmetry_.images.begin());
+            p.centre = (*place)(p.centre);
+            p.normal = (*place)(p.normal);
+            highest_[p.position] = std::max(highest_[p.position], p.panel);
+            found.push_back(p);
+        }
+    }
+    return {};
+}
+
+Status DualMembers::prepare(const std::vector<MemberPart>& parts) {
+    panels_.assign(parts.size(), {});
+    any_ = std::ranges::any_of(parts, [](const MemberPart& p) { return p.coupling >= 1; });
+    if (!any_) return {};
+    std::vector<TiedPanel> modelled;
+    if (Status s = GETSYM(symmetry_); !s.done()) return s;
+    if (Status s = read_panels(modelled); !s.done()) return s;
+    highest_.assign(symmetry_.images.size(), -1);
+    pressures_.resize(symmetry_.images.size());
+    for (const MemberPart& p : parts)
+        if (p.coupling >= 1)
+            if (Status s = find_panels(p, modelled, panels_[p.running_number - 1]); !s.done()) return s;
+    return {};
+}
+
+Status DualMembers::read_pressures(int wave, int heading) {
+    for (int i = 0; i < int(pressures_.size()); ++i) {
+        if (highest_[i] < 0) continue;
+        std::vector<real> words;
+        if (Status s = read_all(Record::panel_pressures, {wave + 1, heading + 1, i + 1, 1}, words); !s.done()) return s;
+        pressures_[i].resize(words.size() / 2);
+        for (std::size_t k = 0; k < pressures_[i].size(); ++k) pressures_[i][k] = {words[2 * k], words[2 * k + 1]};
+        if (highest_[i] >= int(pressures_[i].size())) return {-11};
+    }
+    return {};
+}
+
+Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part) {
+    Vec6c load;
+    for (const TiedPanel& p : dual.panels_of(part)) load += at_arm(panel_force(dual, body, p), p.centre, 1);
+    return load;
+}
+
+Vec6c MORDU2(const DualMembers& dual, const MovingBody& body, const MemberPart& part) {
+    Vec3c force;
+    for (const TiedPanel& p : dual.panels_of(part)) force += panel_force(dual, body, p);
+    return at_arm(force, part.centre - body.reference, body.scale.length);
+}
+
+// Sum frequencies -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// First-order pressures on the panels of a part that reach the surface, by panel, then heading and wave.
+using WaterlinePressures = std::vector<std::vector<cplx>>;
+
+Status read_waterlines(DualMembers& dual, const Environment& e, const std::vector<MemberPart>& parts,
+                       std::vector<WaterlinePressures>& all) {
+    const std::size_t waves = e.solved.size(), cases = waves * e.headings.size();
+    all.resize(parts.size());
+    for (std::size_t i = 0; i < parts.size(); ++i)
+        all[i].assign(dual.panels_of(parts[i]).size(), std::vector<cplx>(cases));
+    for (std::size_t heading = 0; heading < e.headings.size(); ++heading)
+        for (std::size_t wave = 0; wave < waves; ++wave) {
+            if (!e.solved[wave]) continue;
+            if (Status s = dual.read_pressures(int(wave), int(heading)); !s.done()) return s;
+            for (std::size_t i = 0; i < parts.size(); ++i) {
+                const std::vector<TiedPanel>& panels = dual.panels_of(parts[i]);
+                for (std::size_t k = 0; k < panels.size(); ++k)
+                    if (panels[k].waterline > 0) all[i][k][heading * waves + wave] = dual.pressure(panels[k]);
+            }
+        }
+    return {};
+}
+
+/// The second-order pressure on a panel, dimensional; 0 without a record.
+cplx second_pressure(int pair, const TiedPanel& p, int positions) {
+    constexpr int kinds[] = {0, 3, 2, 1};  // the results database numbers images in an order of its own
+    int panels = 0;
+    for (int n : IARCOM(IntegerRow::body_panels)) panels += n;
+    const int image = positions == 4 ? kinds[p.position] : p.position;
+    std::array<real, 16> words{};
+    int length = 0;
+    const Status read = datamanager::GRES73("W2PANSUM", {pair, image * panels + p.panel + 1}, words, &length);
+    return read.failed() || length < 7 ? cplx() : cplx(words[5], words[6]);
+}
+
+}  // namespace
+
+Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, const std::vector<MemberPart>& parts) {
+    std::vector<WaterlinePressures> waterlines;
+    if (Status s = read_waterlines(dual, e, parts, waterlines); !s.done()) return s;
+    if (Status s = datamanager::SRES73(results_file, results_file); s.failed()) return s;
+    if (Status s = datamanager::CSEL73(results_selection); s.failed()) return s;
+
+    const int headings = int(e.headings.size()), waves = int(e.solved.size());
+    CSUMLD = {.waves = waves, .headings = headings, .of_part = {}};
+    CSUMLD.of_part.resize(parts.size());
+    const real metre_of_water = body.scale.density * body.scale.gravity / body.scale.length;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        const std::vector<TiedPanel>& panels = dual.panels_of(parts[i]);
+        if (panels.empty()) continue;
+        std::vector<Vec6c>& loads = CSUMLD.of_part[parts[i].running_number - 1];
+        loads.resize(std::size_t(headings) * waves * headings * waves);
+        for (int first = 0; first < headings * waves; ++first)
+            for (int second = 0; second < headings * waves; ++second) {
+                const int h1 = first / waves, w1 = first % waves, h2 = second / waves, w2 = second % waves;
+                if (!e.solved[w1]) continue;
+                const int pair = GETA4D(h1 + 1, h2 + 1, w1 + 1, w2 + 1);
+                Vec3c pressure, waterline;
+                for (std::size_t k = 0; k < panels.size(); ++k) {
+                    const TiedPanel& p = panels[k];
+                    pressure += along(p, p.area * second_pressure(pair, p, dual.positions()) / metre_of_water);
+                    waterline += along(p, 0.25f * p.waterline * waterlines[i][k][first] * waterlines[i][k][second]);
+                }
+                Vec6c load = at_arm(pressure, parts[i].centre - body.reference, body.scale.length);
+                for (int d = 0; d < 3; ++d) load[d] += waterline[d];
+                loads[CSUMLD.at(h1, w1, h2, w2)] = load;
+            }
+    }
+    return datamanager::RSEL73();
+}
+
+}  // namespace korva

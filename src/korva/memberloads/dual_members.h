@@ -1,0 +1,51 @@
+// Members of the dual model: panels stand for them, and the pressures there give their loads.
+#pragma once
+
+#include <vector>
+
+#include "core/hull/symmetry.h"
+#include "korva/memberloads/motion_loads.h"
+#include "korva/structloads/wetted_surfaces.h"
+
+namespace korva {
+
+/// A panel, or a mirror image of one, that stands for a part of a member. Lengths over L.
+struct TiedPanel {
+    int position = 0, panel = 0;  ///< in the pressures of the store, from 0
+    Vec3 centre, normal;          ///< the normal points into the body
+    real area = 0;
+    real waterline = 0;  ///< length along the surface; 0 below it
+};
+
+class DualMembers {
+public:
+    /// Finds the panels of each part. Parts outside the dual model have none.
+    Status prepare(const std::vector<MemberPart>& parts);
+    bool any() const { return any_; }
+    int positions() const { return int(symmetry_.images.size()); }
+    const std::vector<TiedPanel>& panels_of(const MemberPart& part) const { return panels_[part.running_number - 1]; }
+
+    /// Reads the pressures of a wave and heading, both from 0.
+    Status read_pressures(int wave, int heading);
+    cplx pressure(const TiedPanel& p) const { return pressures_[p.position][p.panel]; }
+
+private:
+    bool any_ = false;
+    PanelSymmetry symmetry_;
+    std::vector<std::vector<TiedPanel>> panels_;
+    std::vector<std::vector<cplx>> pressures_;  ///< by position
+    std::vector<int> highest_;                  ///< panel in use at each position
+
+    Status find_panels(const MemberPart& part, const std::vector<TiedPanel>& modelled, std::vector<TiedPanel>& found);
+};
+
+/// Load on a part with the moments of each panel's force.
+Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part);
+/// The same with all of the force at the centre of the part.
+Vec6c MORDU2(const DualMembers& dual, const MovingBody& body, const MemberPart& part);
+
+/// Sum-frequency loads of all dual members, into CSUMLD.
+Status MORDU3(DualMembers& dual, const Environment& environment, const MovingBody& body,
+              const std::vector<MemberPart>& parts);
+
+}  // namespace korva

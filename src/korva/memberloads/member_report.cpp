@@ -1,0 +1,77 @@
+#include "korva/memberloads/member_report.h"
+
+#include <string>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/linearisation.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+void report_what_is_computed() {
+    const auto put = [](std::initializer_list<std::string_view> lines) {
+        for (std::string_view line : lines) frame::MSGPUT(line);
+    };
+    const std::string rule(40, '-');
+    put({" ", rule, "GENERATE DETAILED MORISON MODEL RESULTS:", "Compute:", "- Element loads from motion analysis."});
+    if (LOGCOM(Option::morison_sections)) put({"- Sectional loads"});
+    put({rule, " "});
+    constexpr std::string_view included = "- INCLUDED IN LOAD SUMS AND LOAD TRANSFER.";
+    switch (INTCOM(Integer::drag_linearisation)) {
+        case 1:
+            put({"DRAG FORCES ARE LINEARISED USING REGULAR", "WAVE ITERATION ON RELATIVE VELOCITY.", included, " "});
+            break;
+        case 2:
+            put({"DRAG FORCES ARE LINEARISED USING RANDOM", "WAVE ITERATION ON RELATIVE VELOCITY.",
+                 linearised_drag.short_crested ? "SHORT-CRESTED WAVES USED" : "LONG-CRESTED WAVES USED", included});
+            break;
+        default:
+            put({"DRAG FORCES ARE LINEARISED USING THE GLOBAL", "INPUT AMPLITUDE (AMP) OF RELATIVE VELOCITY.", included,
+                 " "});
+    }
+    frame::MSGUSE(-1);
+}
+
+void report_part(const MemberPart& part, const Vec6c& load) {
+    if (!LOGCOM(Option::dump)) return;
+    constexpr std::string_view types[] = {"",
+                                          "3D-MORISON-ELEMENT",
+                                          "2D-MORISON-ELEMENT",
+                                          "DRY-ELEMENT",
+                                          "POINT-MASS-ELEMENT",
+                                          "ANCHOR-ELEMENT",
+                                          "PRESSURE-AREA-ELEMENT",
+                                          "TLP-MOORING-ELEMENT"};
+    records::File& out = print_file();
+    const auto lines = [&](std::initializer_list<std::string_view> texts) {
+        for (std::string_view text : texts) out.write("(A)", text);
+    };
+    empty_lines(1);
+    out.write("(A,A)", "  Morison    element Type:", types[int(part.type)]);
+    out.write("(A,I6)", "  Morison    element No. :", part.member);
+    out.write("(A,I6)", "  Morison subelement No. :", part.part);
+    lines({"  Center of gravity of Morison subelement:"});
+    const Vec3& centre = part.centre;
+    out.write("(A,1PE12.4)", "     CGX :", centre[0]);
+    out.write("(A,1PE12.4)", "     CGY :", centre[1]);
+    out.write("(A,1PE12.4)", "     CGZ :", centre[2]);
+    lines({"", "", "     Total force and moments on the Morison subelement:", ""});
+    Vec6 re, im;
+    for (int d = 0; d < 6; ++d) {
+        re[d] = load[d].real();
+        im[d] = load[d].imag();
+    }
+    out.write("(A,1P,6E12.4)", "     RE:  ", re);
+    out.write("(A,1P,6E12.4)", "     IM:  ", im);
+    empty_lines(1);
+}
+
+void report_leg_stiffness(const MemberPart& leg) {
+    Mat6 stiffness;
+    if (PGHYD(Get::record, Record::line_stiffness, {1, leg.line}, stiffness.values()).done())
+        print_file().write("RSTIF: ", stiffness.values());
+}
+
+}  // namespace korva

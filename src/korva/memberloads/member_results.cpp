@@ -1,0 +1,205 @@
+// The load of a part in waves is the sum of what the water does to the part when it is held fast, and of what the
+// motion of the body adds. Over all parts the first makes up the exciting force of the members, and a body that floats
+// freely is in balance: then the sum of both is 0.
+#include "korva/memberloads/member_results.h"
+
+#include <vector>
+
+#include "frame/runtime/messages.h"
+#include "korva/memberloads/dual_members.h"
+#include "korva/memberloads/member_report.h"
+#include "korva/memberloads/motion_loads.h"
+#include "korva/memberloads/sections.h"
+#include "korva/store/linearisation.h"
+#include "korva/store/report.h"
+
+namespace korva {
+
+namespace {
+
+constexpr std::string_view caller = "ERROR FROM SUBROUTINE ";
+
+/// A part with its matrices in store form.
+struct LoadedPart {
+    MemberPart part;
+    PartInertia inertia;
+    Mat6 mass;       ///< its own
+    Mat6 drag;       ///< for a velocity c = 1
+    Mat6 stiffness;  ///< of a line
+
+    bool is_line() const { return part.type == MemberType::mooring || part.type == MemberType::tension_leg; }
+    /// In the dual model the panels bring all but drag and weight, save for the pressure areas that stay beside them.
+    bool panels_have_water() const { return part.type != MemberType::pressure_area || part.left_out; }
+};
+
+struct Analysis {
+    Environment environment;
+    MorisonBody body;
+    LoadScale scale;
+    std::vector<LoadedPart> parts;
+    DualMembers dual;
+    bool motions = false;
+};
+
+Status prepare_part(const Analysis& a, LoadedPart& p) {
+    const MemberPart& part = p.part;
+    if (Status s = part_inertia(a.body, a.scale, part, p.inertia); !s.done()) return error_from(caller, "MORAMM", s);
+    if (Status s = MORAMM(a.scale, part, part.length * part.mass / a.scale.density, {{1, 1, 1}}, p.inertia.arm, p.mass);
+        !s.done())
+        return error_from(caller, "MORAMM", s);
+    if (Status s = MORVDM(a.scale, part, 1, p.inertia.arm, p.drag); !s.done()) return error_from(caller, "MORVDM", s);
+    if (!a.motions || !p.is_line() || part.matrices_on_file) return {};
+    const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
+    if (Status s = line_stiffness(body, part, p.stiffness); !s.done())
+        return error_from(caller, part.type == MemberType::mooring ? "FORANC" : "FORTLP", s);
+    if (part.type == MemberType::tension_leg && LOGCOM(Option::dump)) report_leg_stiffness(part);
+    return {};
+}
+
+Status prepare(Analysis& a) {
+    if (Status s = MDGLOE(a.environment); !s.done()) return error_from(caller, "MDGLOE", s);
+    if (Status s = MDBODY(a.body); !s.done()) return error_from(caller, "MDBODY", s);
+    a.scale = {a.environment.density, a.environment.gravity, a.body.length, a.body.volume};
+    a.motions = LOGCOM(Option::motions_wanted);
+    std::vector<MemberPart> parts;
+    if (Status s = all_parts(caller, parts); !s.done()) return s;
+    if (Status s = a.dual.prepare(parts); !s.done()) return error_from(caller, "MORDUA", s);
+    for (const MemberPart& part : parts) {
+        LoadedPart& p = a.parts.emplace_back();
+        p.part = part;
+        if (Status s = prepare_part(a, p); !s.done()) return s;
+    }
+    return {};
+}
+
+// In waves ------------------------------------------------------------------------------------------------------------
+
+/// Drag factor c: about the motions, or for the amplitude of the run.
+real drag_factor(const Analysis& a, const MemberWave& wave, const MemberPart& part) {
+    const int mode = INTCOM(Integer::drag_linearisation);
+    return mode == 1 || mode == 2 ? linearised_drag.factor(part.running_number, wave.wave, wave.heading)
+                                  : harmonic_drag * a.body.amplitude;
+}
+
+/// What the water does to a part that is held fast, but for drag.
+Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p,
+                 const PartWave& water, Vec6c& load) {
+    const bool by_panels = wave.solved && p.part.coupling >= 1;
+    if (by_panels)
+        load = LOGCOM(Option::member_loads_by_pair) ? MORDUA(a.dual, body, p.part) : MORDU2(a.dual, body, p.part);
+    else if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, a.scale.length, load); !s.done())
+        return error_from(caller, "EXFAMA", s);
+    if (!(wave.solved && p.part.left_out)) load += EXFPRS(p.part, water.pressure, p.inertia.arm, a.scale);
+    return {};
+}
+
+/// What the motion of the body adds, but for drag.
+Status motion_load(const MemberWave& wave, const MovingBody& body, const LoadedPart& p, Vec6c& load) {
+    const bool by_panels = wave.solved && p.part.coupling >= 1;
+    const Mat6 mass = by_panels ? p.mass : p.mass + p.inertia.added_mass;
+    const bool panels_have_water = by_panels && p.panels_have_water();
+    load = FORMAS(body, p.part, mass) + FORBUO(body, p.part, !panels_have_water) + FORANC(body, p.part, p.stiffness);
+    if (!panels_have_water && !(wave.solved && p.part.left_out)) load += FORHYD(body, p.part);
+    Vec6c leg;
+    if (Status s = FORTLP(body, p.part, p.stiffness, wave.wave, leg); !s.done()) return error_from(caller, "FORTLP", s);
+    load += leg;
+    return {};
+}
+
+Status part_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p, Vec6c& load) {
+    PartWave water;
+    if (p.part.in_waves())
+        if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
+    if (Status s = wave_load(a, wave, body, p, water, load); !s.done()) return s;
+    const Mat6 drag = drag_factor(a, wave, p.part) * p.drag;
+    load += EXFAMA(p.part.type, drag, water.velocity, p.inertia.arm, a.scale.length);
+    if (!a.motions) return {};
+    Vec6c by_motion;
+    if (Status s = motion_load(wave, body, p, by_motion); !s.done()) return s;
+    load += by_motion + FORVEL(body, p.part, drag);
+    return {};
+}
+
+Status one_wave(Analysis& a, int wave_number, int heading) {
+    const MemberWave wave(a.environment, wave_number, heading);
+    MovingBody body{.scale = a.scale,
+                    .reference = a.body.reference,
+                    .motion = {},
+                    .omega = wave.omega * std::sqrt(a.scale.length / a.scale.gravity)};
+    const Keys keys{wave_number + 1, heading + 1};
+    if (a.motions)
+        if (Status s = PGHYD(Get::record, Record::motions, {wave_number + 1, heading + 1, 1}, reals(body.motion));
+            !s.done())
+            return error_from("ERROR FROM FETCHING ", "RAO - VALUES", s);
+    if (wave.solved && a.dual.any())
+        if (Status s = a.dual.read_pressures(wave_number, heading); !s.done())
+            return error_from(caller, LOGCOM(Option::member_loads_by_pair) ? "MORDUA" : "MORDU2", s);
+
+    std::vector<cplx> loads(std::size_t(6) * a.body.parts);
+    for (const LoadedPart& p : a.parts) {
+        Vec6c load;
+        if (Status s = part_load(a, wave, body, p, load); !s.done()) return s;
+        report_part(p.part, load);
+        std::ranges::copy(load.a, loads.begin() + 6 * (p.part.running_number - 1));
+    }
+    return PGHYD(Put::create, Record::member_loads, keys, reals(std::span(loads)));
+}
+
+// At rest -------------------------------------------------------------------------------------------------------------
+
+Status store_loads_at_rest(const Analysis& a) {
+    const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
+    bool has_legs = false;
+    for (const LoadedPart& p : a.parts) {
+        const Vec6 down = weight(body, p.part, p.mass);
+        Vec6 up = buoyancy(body, p.part);
+        if (a.motions) up += line_at_rest(body, p.part);
+        const int number = p.part.running_number;
+        if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, 1}, down.values()); !s.done()) return s;
+        if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, 2}, up.values()); !s.done()) return s;
+        has_legs |= p.part.type == MemberType::tension_leg;
+    }
+    if (has_legs && a.motions) {
+        frame::MSGPUT("TLP elements not included");
+        frame::MSGPUT("in sectional stillwater loads");
+        frame::MSGUSE(-1);
+    }
+    return {};
+}
+
+Status sum_frequency_loads(Analysis& a) {
+    std::vector<MemberPart> parts;
+    for (const LoadedPart& p : a.parts) parts.push_back(p.part);
+    const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
+    const Status status = MORDU3(a.dual, a.environment, body, parts);
+    return status.done() ? status : error_from(caller, "MORDU3", status);
+}
+
+/// The factors of the linearised drag have served.
+void release_drag_factors() {
+    const int mode = INTCOM(Integer::drag_linearisation);
+    if (mode != 1 && mode != 2) return;
+    linearised_drag.CDLINF = linearised_drag.CDLINH = linearised_drag.CDLINS = {};
+    print_file().write("MORWET: Deallocate module REGLIN_ARRAYS");
+}
+
+}  // namespace
+
+Status MORWET() {
+    const Trace trace("MORWET");
+    if (LOGCOM(Option::time_steps)) return {};
+    report_what_is_computed();
+    Analysis a;
+    if (Status s = prepare(a); !s.done()) return s;
+    if (Status s = store_loads_at_rest(a); !s.done()) return {-1};
+    for (int heading = 0; heading < int(a.environment.headings.size()); ++heading)
+        for (int wave = 0; wave < int(a.environment.frequencies.size()); ++wave)
+            if (Status s = one_wave(a, wave, heading); !s.done()) return {-1};
+    if (LOGCOM(Option::second_order_member_loads) && a.dual.any())
+        if (Status s = sum_frequency_loads(a); !s.done()) return s;
+    release_drag_factors();
+    const Status sections = MORSEC();
+    return sections.done() ? sections : error_from("MORWET: Error from ", "MORSEC", sections);
+}
+
+}  // namespace korva

@@ -1,0 +1,165 @@
+// Members that panels stand for: a cube in undisturbed water.
+#include "datamanager/results/results.h"
+#include "korva/memberloads/member_results.h"
+#include "korva/morison/global_loads.h"
+#include "korva/morison/sum_loads.h"
+#include "support/morison_model.h"
+
+namespace korva {
+namespace {
+
+constexpr real L = 10, g = 9.81f, volume = 166.272f;
+
+struct Face {
+    Vec3 centre, normal;  ///< the normal into the cube
+    real area;
+};
+
+void put_faces(const std::vector<Face>& faces) {
+    std::vector<real> centres, axes(9 * faces.size()), moments(15 * faces.size()), vertices(12 * faces.size());
+    std::vector<real> tie(102);
+    tie[0] = real(faces.size());
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+        for (int c = 0; c < 3; ++c) {
+            centres.push_back(faces[i].centre[c] / L);
+            axes[9 * i + 3 * c + 2] = faces[i].normal[c];
+        }
+        moments[15 * i] = faces[i].area / (L * L);
+        tie[3 + i] = real(i + 1);
+    }
+    const std::pair<Record, const std::vector<real>*> records[] = {{Record::panel_centres, &centres},
+                                                                   {Record::panel_axes, &axes},
+                                                                   {Record::panel_moments, &moments},
+                                                                   {Record::panel_vertices, &vertices},
+                                                                   {Record::coupling, &tie}};
+    for (const auto& [type, words] : records) ASSERT_TRUE(PGHYD(Put::create, type, {1}, *words).done());
+    ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>{int(faces.size())}).done());
+}
+
+void put_planes(bool symmetric_x) {
+    std::vector<real> words(placement::words);
+    words[placement::symmetry_x] = symmetric_x;
+    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, words).done());
+}
+
+numerics::PlaneWave wave() { return {40, g, pi / 6, ARRCOM(RealRow::wave_numbers)[0]}; }
+
+/// The pressures of undisturbed water on the faces, or on their images in x = 0.
+void put_pressures(const std::vector<Face>& faces, int position, real sign_x) {
+    std::vector<cplx> pressures;
+    for (const Face& f : faces)
+        pressures.push_back(numerics::WAVKIN(wave(), {{sign_x * f.centre[0], f.centre[1], f.centre[2]}}).pressure / g);
+    ASSERT_TRUE(PGHYD(Put::create, Record::panel_pressures, {1, 1, position, 1}, reals(std::span(pressures))).done());
+}
+
+void put_cube(const Vec3& centre, std::initializer_list<int> image_words) {
+    set_waves({});
+    set(Option::dual_model);
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
+    MorisonModel m;
+    m.volume(centre, 8, 2, 1, 0, 1);
+    m.change(part::coupling, 1);
+    for (int word : image_words) m.change(word, 1);
+}
+
+std::vector<Face> whole_cube(const Vec3& centre) {
+    std::vector<Face> faces;
+    for (int axis = 0; axis < 3; ++axis)
+        for (real side : {-1.0f, 1.0f}) {
+            Vec3 out;
+            out[axis] = side;
+            faces.push_back({centre + out, -out, 4});
+        }
+    return faces;
+}
+
+/// The load is that of undisturbed water on the cube's volume; its buoyancy at rest stays.
+void expect_undisturbed_load(const Vec3& centre) {
+    ASSERT_TRUE(FORMOR().done() && MORWET().done());
+    std::vector<real> words;
+    ASSERT_TRUE(read_all(Record::member_loads, {1, 1}, words).done());
+    const Vec3c acceleration = numerics::WAVKIN(wave(), centre).acceleration;
+    for (int i = 0; i < 3; ++i) {
+        const cplx expected = 8 * L / (g * volume) * acceleration[i];
+        EXPECT_LT(std::abs(cplx(words[2 * i], words[2 * i + 1]) - expected), 0.003f * 8 * L / (g * volume));
+    }
+    Vec6 buoyancy;
+    ASSERT_TRUE(PGHYD(Get::record, Record::static_member_loads, {1, 2}, buoyancy.values()).done());
+    EXPECT_NEAR(buoyancy[2], 8 * L / volume, 1.0e-5f);
+}
+
+TEST(DualMembers, Cube) {
+    for (bool by_pair : {false, true}) {
+        RunStore run;
+        const Vec3 centre{{3, 4, -10}};
+        put_cube(centre, {part::images});
+        set(Option::member_loads_by_pair, by_pair);
+        put_planes(false);
+        put_faces(whole_cube(centre));
+        put_pressures(whole_cube(centre), 1, 1);
+        expect_undisturbed_load(centre);
+    }
+}
+
+/// The panel model has the half of the cube with x > 0; the other one is the second position in the store.
+TEST(DualMembers, HalfOfACube) {
+    RunStore run;
+    const Vec3 centre{{0, 4, -10}};
+    put_cube(centre, {part::images, part::images + 1});
+    std::vector<Face> faces{{{{1, 4, -10}}, {{-1, 0, 0}}, 4}};
+    for (int axis : {1, 2})
+        for (real side : {-1.0f, 1.0f}) {
+            Vec3 out;
+            out[axis] = side;
+            faces.push_back({centre + out + Vec3{{0.5f, 0, 0}}, -out, 2});
+        }
+    put_planes(true);
+    put_faces(faces);
+    put_pressures(faces, 1, 1);
+    put_pressures(faces, 2, -1);
+    expect_undisturbed_load(centre);
+}
+
+TEST(DualMembers, WithoutPressures) {
+    RunStore run;
+    put_cube({{3, 4, -10}}, {part::images});
+    put_planes(false);
+    put_faces(whole_cube({{3, 4, -10}}));
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_TRUE(MORWET().failed());
+    EXPECT_NE(run.printed().find("ERROR FROM SUBROUTINE MORDU2, IERR ="), std::string::npos);
+}
+
+/// A second-order pressure on one face gives its force; faces without a record give none.
+TEST(DualMembers, SumFrequencyLoads) {
+    RunStore run;
+    const Vec3 centre{{3, 4, -10}};
+    put_cube(centre, {part::images});
+    set(Option::second_order_member_loads);
+    put_planes(false);
+    put_faces(whole_cube(centre));
+    put_pressures(whole_cube(centre), 1, 1);
+
+    constexpr real pressure = 700;
+    constexpr int pair = 2, face = 2;  // behind the one single wave; the face looks along x
+    namespace dm = datamanager;
+    ASSERT_NE(dm::OPEN73(results_file, {}, {}, {}, "SCRATCH"), "ERROR");
+    ASSERT_FALSE(dm::SRES73(results_file, results_file).failed());
+    ASSERT_FALSE(dm::CSEL73(results_selection).failed());
+    ASSERT_FALSE(dm::PTAB73("W2PANSUM", {-1, -1}, 12).failed());
+    ASSERT_FALSE(dm::PRES73("W2PANSUM", std::vector<real>{10, pair, face, 1, 1, pressure, 0, 1, face, 0}).failed());
+    ASSERT_FALSE(dm::PTCL73("W2PANSUM").failed());
+    ASSERT_FALSE(dm::PSEL73(results_selection).failed());
+    ASSERT_FALSE(dm::RSEL73().failed());
+
+    ASSERT_TRUE(FORMOR().done() && MORWET().done());
+    const Vec6c load = CSUMLD.of_part[0][0];
+    const real expected = pressure * 4 / (1.025f * g * L);
+    EXPECT_LT(std::abs(load[0] + expected), 1.0e-5f * expected);
+    EXPECT_EQ(load[1], cplx());
+    EXPECT_LT(std::abs(load[4] - expected), 1.0e-4f * expected);  // lever -10 over L
+    ASSERT_FALSE(dm::CLOS73().failed());
+}
+
+}  // namespace
+}  // namespace korva

@@ -1,0 +1,72 @@
+// Mooring lines and tension legs on a body.
+#include "korva/memberloads/motion_loads.h"
+#include "support/morison_model.h"
+
+namespace korva {
+namespace {
+
+MorisonModel::Line line(real side) {
+    return {.fairlead = {{12 * side, 0, -10}},
+            .winch = {{5 * side, 2 * side, -5}},
+            .pretension = 100,
+            .inner_angle = 30,
+            .direction = side > 0 ? 0.0f : 180.0f,
+            .horizontal_stiffness = 300,
+            .vertical_stiffness = 200,
+            .number = side > 0 ? 1 : 2};
+}
+
+MovingBody body() {
+    return {.scale = {.density = 1.025f, .gravity = 9.81f, .length = 10, .volume = 166.272f},
+            .reference = {},
+            .motion = {},
+            .omega = 1};
+}
+
+TEST(MooringLine, ForceAtTheWinch) {
+    RunStore run;
+    set_waves({});
+    MorisonModel m;
+    m.mooring(line(1));
+    MemberPart winch;
+    ASSERT_TRUE(MDSLEM(1, 2, winch).done());
+    MovingBody b = body();
+    const Vec6 still = line_at_rest(b, winch);
+    const Vec3 expected{{0.4741f, -0.1354f, -0.3386f}};
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(still[i], expected[i], 5.0e-4f);
+
+    Mat6 stiffness;  // of the spring alone
+    stiffness(0, 0) = 300 * 10 / (1.025f * 9.81f * 166.272f);
+    b.motion[0] = 1;
+    const Vec6c moving = FORANC(b, winch, stiffness);
+    const Vec3 change{{-1.2317f, 0.3519f, 0.8798f}};
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(moving[i].real(), change[i], 1.3e-3f);
+}
+
+/// The matrix file may give damping, too.
+TEST(TensionLeg, MatricesOnFile) {
+    RunStore run;
+    set_waves({});
+    MemberPart leg;
+    leg.type = MemberType::tension_leg;
+    leg.line = 3;
+    leg.matrices_on_file = true;
+    MovingBody b = body();
+    b.motion[0] = 1;
+    std::vector<real> words(36);
+    words[0] = 50;
+    ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 3, 1}, words).done());
+    words.resize(72);
+    words[36] = 20;
+    ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 3, 2}, words).done());
+    const real spring = 50 * 10 / (1.025f * 9.81f * 166.272f);
+    const real damper = 20 / (1.025f * 166.272f * std::sqrt(0.981f));
+    for (int wave : {0, 1}) {
+        Vec6c load;
+        ASSERT_TRUE(FORTLP(b, leg, {}, wave, load).done());
+        EXPECT_LT(std::abs(load[0] + cplx(spring, wave * damper)), 1.0e-5f);
+    }
+}
+
+}  // namespace
+}  // namespace korva
