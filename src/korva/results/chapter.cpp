@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <functional>
 
 #include "frame/runtime/messages.h"
 #include "korva/store/body_axes.h"
@@ -23,13 +22,24 @@ void show_wave(Page& page, int wave) {
     page.angle = 0;
 }
 
-void show_heading(Page& page, int heading) {
+Status each_heading(Page& page, const std::function<Status()>& print) {
     const std::span<const real> angles = ARRCOM(RealRow::headings_in_degrees);
-    page.heading = heading;
-    page.angle = heading <= int(angles.size()) ? angles[heading - 1] : 0;
+    for (int heading = 1; heading <= std::max(1, int(angles.size())); ++heading) {
+        page.heading = heading;
+        page.angle = heading <= int(angles.size()) ? angles[heading - 1] : 0;
+        if (Status s = print(); !s.done()) return s;
+    }
+    return {};
 }
 
-int result_headings() { return std::max(1, int(ARRCOM(RealRow::headings_in_degrees).size())); }
+Status each_heading(Page& page, Waves waves, const std::function<Status()>& print) {
+    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
+        if (waves == Waves::solved && !has_panel_results(wave)) continue;
+        show_wave(page, wave);
+        if (Status s = each_heading(page, print); !s.done()) return s;
+    }
+    return {};
+}
 
 namespace {
 

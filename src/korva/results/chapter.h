@@ -2,6 +2,7 @@
 // user wants the section. All of them print on one page state.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -52,10 +53,14 @@ Status PRSECT(Page& page, SectionModel model);
 /// Forces, moments and pressures of the second order, when the run has them.
 Status OUT2ND(const Chapter& chapter);  // 4.9, 4.10
 
-/// Puts a wave of the run on the page, or a heading; they count from 1.
+/// Puts a wave of the run on the page; they count from 1.
 void show_wave(Page& page, int wave);
-void show_heading(Page& page, int heading);
-/// Headings that the tables go through: at least one.
-int result_headings();
+
+enum class Waves { all, solved };
+/// Puts each wave and heading on the page and prints; `solved` leaves out waves without panel results. There is at
+/// least one heading.
+Status each_heading(Page& page, Waves waves, const std::function<Status()>& print);
+/// The same for the headings of the wave on the page.
+Status each_heading(Page& page, const std::function<Status()>& print);
 
 }  // namespace korva

@@ -118,17 +118,11 @@ Status print_field_points(Page& page) {
     if (Status s = read_points(points); s.failed()) return s;
     if (points.empty()) return {};
     const Table pressures = pressure_table(), velocities = velocity_table();
-    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
-        if (!has_panel_results(wave)) continue;
-        show_wave(page, wave);
-        for (int heading = 1; heading <= result_headings(); ++heading) {
-            show_heading(page, heading);
-            if (Status s = print_pressures(page, pressures, points); s.failed()) return s;
-            page.next = Next::new_page;
-            if (Status s = print_velocities(page, velocities, points); s.failed()) return s;
-        }
-    }
-    return {};
+    return each_heading(page, Waves::solved, [&] {
+        if (Status s = print_pressures(page, pressures, points); s.failed()) return s;
+        page.next = Next::new_page;
+        return print_velocities(page, velocities, points);
+    });
 }
 
 }  // namespace korva

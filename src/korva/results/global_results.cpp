@@ -274,10 +274,7 @@ Status print_global_results(Page& page) {
             if (Status s = PREIGN(page, eigen_title); s.failed()) return s;
         if (LOGCOM(Option::dual_model))
             page.theory = has_panel_results(wave) ? DualTheory::potential : DualTheory::morison;
-        for (int heading = 1; heading <= result_headings(); ++heading) {
-            show_heading(page, heading);
-            if (Status s = print_heading(page, sum); !s.done()) return s;
-        }
+        if (Status s = each_heading(page, [&] { return print_heading(page, sum); }); !s.done()) return s;
     }
     return {};
 }

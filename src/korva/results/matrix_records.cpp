@@ -1,6 +1,6 @@
 #include "korva/motions/tank_matrices.h"
+#include "korva/results/reference_point.h"
 #include "korva/results/result_records.h"
-#include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/scaling.h"
@@ -20,10 +20,6 @@ enum MatrixKind {
 };
 
 Factors factors_of(Quantity quantity) { return RWDIMF(Units::store, Units::dimensional, quantity); }
-
-Mat6 at_reference(const Mat6& matrix) {
-    return LOGCOM(Option::reference_point) ? TRMX66(Form::dimensional, matrix) : matrix;
-}
 
 /// Writes matrix after matrix; they are numbered as they come.
 class Matrices {
@@ -62,7 +58,7 @@ private:
             return result_failure::store;
         // Between two bodies it is kept as the user has given it.
         if (row_ == column_) matrix = scaled(matrix, factors_of(Quantity::added_mass));
-        return put(0, mass, at_reference(matrix));
+        return put(0, mass, TRMXPR(Form::dimensional, matrix));
     }
 
     Status write_restoring() {
@@ -70,7 +66,7 @@ private:
         Mat6 matrix;
         if (!PGHYD(Get::record, Record::restoring, {row_, row_}, matrix.values()).done()) return result_failure::store;
         if (with_tanks()) matrix += tank_matrices(0).restoring;
-        return put(0, restoring, at_reference(scaled(matrix, factors_of(Quantity::restoring))));
+        return put(0, restoring, TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::restoring))));
     }
 
     Status write_wave(int wave) {
@@ -78,11 +74,11 @@ private:
         Mat6 matrix;
         if (!PGHYD(Get::record, Record::total_added_mass, keys, matrix.values()).done()) return result_failure::store;
         if (with_tanks()) matrix += tank_matrices(wave - 1).added_mass;
-        matrix = at_reference(scaled(matrix, factors_of(Quantity::added_mass)));
+        matrix = TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::added_mass)));
         if (Status s = put(wave, added_mass, matrix); !s.done()) return s;
-        if (!is_solved(wave)) return {};
+        if (!has_panel_results(wave)) return {};
         if (!PGHYD(Get::record, Record::damping, keys, matrix.values()).done()) return result_failure::store;
-        return put(wave, potential_damping, at_reference(scaled(matrix, factors_of(Quantity::damping))));
+        return put(wave, potential_damping, TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::damping))));
     }
 };
 

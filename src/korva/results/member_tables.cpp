@@ -144,23 +144,19 @@ Status print_part_loads(Page& page) {
     if (Status s = read_members(kinds); s.failed()) return s;
     Table table = load_table();
     PartLoads loads;
-    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
-        show_wave(page, wave);
-        for (int heading = 1; heading <= result_headings(); ++heading) {
-            show_heading(page, heading);
-            if (Status s = loads.read(wave, heading); s.failed()) return s;
-            int element = 0;  // counts those that aren't printed, too
-            for (const MemberKind& kind : kinds) {
-                if (is_printed(kind.type)) {
-                    table.title = kind.title;
-                    print_kind(page, table, kind, loads, element);
-                    page.next = Next::title;
-                }
-                element += int(kind.members.size());
+    return each_heading(page, Waves::all, [&] {
+        if (Status s = loads.read(page.wave, page.heading); s.failed()) return s;
+        int element = 0;  // counts those that aren't printed, too
+        for (const MemberKind& kind : kinds) {
+            if (is_printed(kind.type)) {
+                table.title = kind.title;
+                print_kind(page, table, kind, loads, element);
+                page.next = Next::title;
             }
+            element += int(kind.members.size());
         }
-    }
-    return {};
+        return Status{};
+    });
 }
 
 }  // namespace korva

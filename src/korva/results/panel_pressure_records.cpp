@@ -87,7 +87,7 @@ Status WPANPR() {
     if (records == 0) return {};
     if (Status s = make_table("W1PANPRE", {1, int(all_cases().size()), records}); !s.done()) return s;
     for (const ResultCase& at : all_cases()) {
-        if (!is_solved(at.wave)) continue;
+        if (!has_panel_results(at.wave)) continue;
         int number = 0;
         for (int b = 0; b < int(bodies.size()); ++b)
             if (Status s = write_pressures(b + 1, at, bodies[b], number); !s.done()) return s;

@@ -33,24 +33,19 @@ template <class Read, class Add>
 Status print_tables(Chapter& chapter, Table table, Read&& read, Add&& add) {
     Page& page = chapter.page;
     PanelRow row;
-    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
-        if (!has_panel_results(wave)) continue;
-        show_wave(page, wave);
-        for (int heading = 1; heading <= result_headings(); ++heading) {
-            show_heading(page, heading);
-            for (const PanelSide& side : chapter.panels) {
-                if (Status s = read(side); s.failed()) return s;
-                table.title = side.title;
-                for (int i = 0; i < int(side.panels.size()); ++i) {
-                    row.begin(i + 1, side.panels[i]);
-                    add(side.panels[i], i, row.reals);
-                    PRROW(page, table, row.integers, row.reals);
-                }
-                page.next = Next::title;
+    return each_heading(page, Waves::solved, [&] {
+        for (const PanelSide& side : chapter.panels) {
+            if (Status s = read(side); s.failed()) return s;
+            table.title = side.title;
+            for (int i = 0; i < int(side.panels.size()); ++i) {
+                row.begin(i + 1, side.panels[i]);
+                add(side.panels[i], i, row.reals);
+                PRROW(page, table, row.integers, row.reals);
             }
+            page.next = Next::title;
         }
-    }
-    return {};
+        return Status{};
+    });
 }
 
 /// Complex results of the panels on a side of the hull, `each` for a panel.

@@ -58,7 +58,7 @@ Status write_mean_drift(const Factors& factors) {
     if (Status s = make_table("W2MDRIFT", {bodies(), int(all_cases().size())}); !s.done()) return s;
     for (int body = 1; body <= bodies(); ++body)
         for (const ResultCase& at : all_cases()) {
-            if (!is_solved(at.wave)) continue;
+            if (!has_panel_results(at.wave)) continue;
             Vec6 drift;
             if (!PGHYD(Get::record, Record::mean_drift, {at.wave, at.heading, body}, drift.values()).done())
                 return result_failure::store;
@@ -72,7 +72,7 @@ Status write_mean_drift(const Factors& factors) {
 Status write_horizontal_drift(const Factors& factors) {
     if (Status s = make_table("W2HDRIFT", {1, int(all_cases().size())}); !s.done()) return s;
     for (const ResultCase& at : all_cases()) {
-        if (!is_solved(at.wave)) continue;
+        if (!has_panel_results(at.wave)) continue;
         std::array<real, 3> stored;
         if (!PGHYD(Get::record, Record::momentum_drift, {at.wave, at.heading}, stored).done())
             return result_failure::store;

@@ -30,9 +30,4 @@ std::vector<ResultCase> all_cases() {
     return cases;
 }
 
-bool is_solved(int wave) {
-    const std::span<const int> places = IARCOM(IntegerRow::solved_place);
-    return wave <= int(places.size()) && places[wave - 1] > 0;
-}
-
 }  // namespace korva

@@ -29,8 +29,6 @@ Status write_record(std::string_view group, std::initializer_list<int> numbers, 
 
 /// All waves and headings in the order of their numbers: heading by heading.
 std::vector<ResultCase> all_cases();
-/// Whether the panel model has results for a wave.
-bool is_solved(int wave);
 
 /// WGLOBDEF, a WBODY for each body, and WINPUT of a single body.
 Status write_bodies();

@@ -152,18 +152,11 @@ Status print_waves(Page& page, SectionModel model, bool with_motions, std::span<
     // Without any wave that the panel model has solved, its sections have the loads of motions alone.
     const bool solved_only = model == SectionModel::panels && INTCOM(Integer::solved_periods) > 0;
     const bool dual = model == SectionModel::morison && LOGCOM(Option::dual_model);
-    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
-        const bool solved = has_panel_results(wave);
-        if (solved_only && !solved) continue;
-        show_wave(page, wave);
-        if (dual) page.theory = solved ? DualTheory::potential : DualTheory::morison;
-        for (int heading = 1; heading <= result_headings(); ++heading) {
-            show_heading(page, heading);
-            PRHEAD(page, page.theory);
-            if (Status s = print_sections(page, model, with_motions, numbers); s.failed()) return s;
-        }
-    }
-    return {};
+    return each_heading(page, solved_only ? Waves::solved : Waves::all, [&] {
+        if (dual) page.theory = has_panel_results(page.wave) ? DualTheory::potential : DualTheory::morison;
+        PRHEAD(page, page.theory);
+        return print_sections(page, model, with_motions, numbers);
+    });
 }
 
 }  // namespace

@@ -1,0 +1,31 @@
+// A tank in the steel box of tests/interfacefile/files/T1.FEM.
+#pragma once
+
+#include "interfacefile/model_cards.h"
+
+namespace korva {
+
+/// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2.
+inline void add_tank() {
+    std::string text;
+    int node = 8;
+    for (double z : {-4, -1})
+        for (const auto& [x, y] : {std::pair{2, -1}, {6, -1}, {6, 3}, {2, 3}}) {
+            ++node;
+            text += cards("GNODE", {100. + node, double(node), 6, 123456}) +
+                    cards("GCOORD", {double(node), double(x), double(y), z});
+        }
+    // Anticlockwise, seen from the liquid.
+    const int walls[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4}, {4, 8, 5, 1}, {5, 8, 7, 6}};
+    int element = 5;
+    for (const auto& wall : walls) {
+        ++element;
+        text += cards("GELMNT1",
+                      {500. + element, double(element), 24, 0, 8. + wall[0], 8. + wall[1], 8. + wall[2], 8. + wall[3]});
+        text += cards("GELREF1", {double(element), 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
+        text += cards("BEUSLO", {2, 3, 0, 0, double(element), 4, 0, 1, -1, 0, 0, 0});
+    }
+    write_file("T1.FEM", with("T1.FEM", text));
+}
+
+}  // namespace korva

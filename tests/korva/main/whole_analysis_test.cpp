@@ -1,0 +1,134 @@
+// Whole analyses, as a user starts them: korva with gadro and vizuv on a case of its own.
+#include <cmath>
+#include <cstdlib>
+#include <set>
+
+#include "korva/input/tank_cards.h"
+#include "support/example.h"
+
+namespace korva {
+namespace {
+
+class WholeAnalysis : public testing::Test {
+protected:
+    static std::string report() {
+        EXPECT_EQ(std::system((programs + "/korva </dev/null >terminal 2>&1").c_str()), 0);
+        std::string text = file_text("KORVA1.LIS");
+        EXPECT_NE(text.find("P R O G R A M   N O R M A L  E N D"), text.npos) << text;
+        return text;
+    }
+
+private:
+    ScratchDirectory directory_;
+};
+
+using Row = std::vector<double>;
+
+/// The rows of the table with this title in a wave. Each begins behind the component's name.
+std::vector<Row> table(const std::string& report, const std::string& title, int wave) {
+    const std::string heading = "\n    " + title + "\n    -";
+    std::size_t at = 0;
+    for (int i = 0; i < wave && at != report.npos; ++i) at = report.find(heading, at + 1);
+    std::vector<Row> rows;
+    if (at == report.npos) return rows;
+    for (std::size_t line = report.find('\n', at + heading.size()); rows.size() < 6 && line != report.npos;
+         line = report.find('\n', line + 1)) {
+        const bool is_row = report[line + 5] >= '1' && report[line + 5] <= '6' && report[line + 6] == ' ';
+        const bool is_vector = report.compare(line + 5, 1, "-") == 0 && report.compare(line + 8, 1, "-") == 0;
+        if (!is_row && !is_vector) continue;
+        const char* text = report.c_str() + line + 9;
+        Row& row = rows.emplace_back();
+        for (char* end; row.size() < 6; text = end) {
+            const double value = std::strtod(text, &end);
+            if (end == text) break;
+            row.push_back(value);
+        }
+    }
+    return rows;
+}
+
+struct Response {
+    double modulus, phase;
+};
+
+void expect(const std::vector<Row>& rows, const std::vector<Response>& expected, double largest) {
+    ASSERT_EQ(rows.size(), 6);
+    for (std::size_t i = 0; i < 6; ++i) {
+        EXPECT_NEAR(rows[i][2], expected[i].modulus, 0.002 * largest) << i;
+        if (expected[i].modulus < 0.01 * largest) continue;
+        EXPECT_NEAR(std::remainder(rows[i][3] - expected[i].phase, 360), 0, 0.3) << i;
+    }
+}
+
+TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
+    take_example("floating-box");
+    const std::string text = report();
+    EXPECT_NE(text.find("A N A L Y S I S    F I N I S H E D"), text.npos);
+
+    const std::vector<Row> mass = table(text, "MASS INERTIA COEFFICIENT MATRIX", 1),
+                           restoring = table(text, "HYDROSTATIC RESTORING COEFFICIENT MATRIX", 1);
+    ASSERT_EQ(mass.size() + restoring.size(), 12);
+    EXPECT_NEAR(mass[0][4], -0.7, 1e-5);
+    EXPECT_NEAR(mass[3][3], 0.49, 1e-5);
+    EXPECT_NEAR(restoring[2][2], 1, 1e-4);
+    EXPECT_NEAR(restoring[4][4], 0.53333, 1e-4);
+
+    const std::string force = "EXCITING FORCES AND MOMENTS FROM THE HASKIN RELATIONS";
+    expect(table(text, force, 1),
+           {{0.6880, 72.1}, {0.4424, 70.6}, {0.1458, 34.3}, {0.1933, 70.9}, {0.2958, -107.9}, {0.0098, 0}}, 0.688);
+    expect(table(text, force, 2),
+           {{0.3630, 88.6}, {0.2108, 88.6}, {0.6030, 4.6}, {0.0781, 88.6}, {0.1343, -91.4}, {0.0001, 0}}, 0.603);
+    expect(table(text, "MOTION", 1),
+           {{0.2081, -84.8}, {0.1386, -86.3}, {0.2032, -142.5}, {0.1838, -92.1}, {0.2984, 89.3}, {0.0140, 180}},
+           0.2984);
+    expect(table(text, "MOTION", 2),
+           {{0.6572, -90}, {0.3818, -90}, {1.1089, -0.15}, {0.0896, -90.1}, {0.1548, 89.9}, {0.0003, 180}}, 1.1089);
+
+    std::set<std::string> left;
+    for (const auto& entry : std::filesystem::directory_iterator(".")) left.insert(entry.path().filename());
+    for (const char* log : {"GADRO.MLG", "gadro.log", "vizuv.log", "terminal"}) left.erase(log);
+    const std::set<std::string> expected{"BOX.GDF",    "G1.KIF",      "KORVA1.FEM",
+                                         "KORVA1.LIS", "PanelT1.FEM", "PanelT1.FEM.bak"};
+    EXPECT_EQ(left, expected);
+}
+
+void expect_balance(const std::string& report) {
+    for (int wave : {1, 2}) {
+        const std::vector<Row> sum = table(report, "SUM OF DISTRIBUTED LOADS", wave);
+        ASSERT_EQ(sum.size(), 6);
+        for (const Row& row : sum) EXPECT_LT(row[2], 1e-4);
+    }
+}
+
+TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
+    take_example("floating-box");
+    change("KORVA1.FEM", "4.              1.\n", "4.              2.\n");  // pressures are printed
+    const std::string text = report();
+    expect_balance(text);
+    const std::vector<Row> motion = table(text, "MOTION", 1);
+    constexpr double expected[] = {0.2611, 0.1666, 0.1922, 0.1737, 0.2828, 0.0144};
+    for (std::size_t i = 0; i < motion.size(); ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.0005);
+}
+
+TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
+    std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", "T1.FEM");
+    add_tank();
+    write_file("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2, 1, 0, 4, 2, 1, 1, 0, 0}) +
+                                 cards("korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665, 0, 0}) +
+                                 cards("korvaA3", {-0.102461, -0.0256154, -2, 3, 6, 6, 0, 0, 0, 999400, 0, 0}) +
+                                 cards("korvaA4", {0.5235988, 1, 0, 0}) + cards("korvaA8", {0, 1, 0, 0}) +
+                                 cards("korvaA9", {0, 0, 0, 1}) + cards("HYDWAVE", {0, 1, 6.3245553, 1, 0, 0, 0, 0}) +
+                                 cards("HYDWAVE", {0, 1, 12.649111, 1, 0, 0, 0, 0}) +
+                                 cards("HYDTDENS", {12, 2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}) +
+                                 cards("IEND", {0, 0, 0, 0}));
+    const std::string text = report();
+    expect_balance(text);
+    // The liquid is far from its own resonance: it moves with the box, and its surface stays level.
+    const std::vector<Row> motion = table(text, "MOTION", 1);
+    ASSERT_EQ(motion.size(), 6);
+    EXPECT_NEAR(motion[3][2], 0.288, 0.01);
+    EXPECT_NEAR(motion[4][2], 0.119, 0.01);
+}
+
+}  // namespace
+}  // namespace korva
