@@ -112,36 +112,43 @@ private:
         Matrix<cplx> points;  ///< at the field points, a column for each pair of headings
     };
 
-    Status compute_potential(const WavePair& pair, const FieldPair& fields, PairResults& results,
-                             PairPotential& potential) {
+    /// What acts on the second-order potential of a pair, on the hull and around it.
+    struct PairForcing {
         core::GreenDepth depth;
-        if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, depth).done())
+        PairAround around;
+        core::IncidentValues incident;
+        std::optional<BodyForcing> body;  ///< with radiation only
+    };
+
+    Status form_forcing(const WavePair& pair, const FieldPair& fields, PairForcing& forcing, int& long_waves) {
+        if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, forcing.depth).done())
             return core::failure("Error return in HGRN98: depth HBOT is illegal ");
+        forcing.around.forcing = FSFOR2(model_, plan_, hulls_, run_.surface, pair, first_, second_);
+        forcing.incident = INCPT2(model_, plan_, pair);
+        if (model_.radiation()) forcing.body = BDFOR2(model_, hulls_, plan_, fields, pair.headings);
+
         FarField far({model_.waves[pair.first], model_.waves[pair.second], pair.wave, pair.kind == PairKind::difference,
                       run_.surface.radius});
-        PairAround around{FSFOR2(model_, plan_, hulls_, run_.surface, pair, first_, second_), {}};
-        if (far.long_waves() == 0) {
-            if (const Status status = far.integrate(pair.first + 1, pair.second + 1); !status.done()) return status;
-            around.far = far_fields(far, store_.far_waves(pair.first), store_.far_waves(pair.second), pair.headings);
-        }
-        const core::IncidentValues incident = INCPT2(model_, plan_, pair);
-        std::optional<BodyForcing> body;
-        if (model_.radiation()) body = BDFOR2(model_, hulls_, plan_, fields, pair.headings);
-        const SurfaceAction action{run_.surface, plan_, around, body ? &*body : nullptr, pair.wave, depth};
-        HullCondition condition = hull_condition(incident, action.body);
-        if (const Status status = solve(action, condition); !status.done()) return status;
-        if (field_points_) {
-            HullLayers hull{std::move(condition.normal_velocity), solver_->potential, std::move(condition.vector)};
-            for (cplx& value : hull.dipole.values()) value = -value;
-            if (const Status status = field_points_->FPPRS2(action, pair, hull, potential.points); !status.done())
-                return status;
-        }
-        potential.hull = solver_->potential;
-        if (direct()) core::CXADD(potential.hull, incident.potential);
+        long_waves = far.long_waves();
+        if (long_waves != 0) return {};
+        if (const Status status = far.integrate(pair.first + 1, pair.second + 1); !status.done()) return status;
+        forcing.around.far =
+            far_fields(far, store_.far_waves(pair.first), store_.far_waves(pair.second), pair.headings);
+        return {};
+    }
 
-        results.long_waves = far.long_waves();
+    Status compute_potential(const WavePair& pair, const FieldPair& fields, PairResults& results,
+                             PairPotential& potential) {
+        PairForcing forcing;
+        Status status = form_forcing(pair, fields, forcing, results.long_waves);
+        if (!status.done()) return status;
+        const SurfaceAction action{run_.surface, plan_,        forcing.around, forcing.body ? &*forcing.body : nullptr,
+                                   pair.wave,    forcing.depth};
+        status = solve(action, pair, forcing.incident, potential);
+        if (!status.done()) return status;
+
         if (options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1) {
-            results.indirect = indirect_forces(action, incident).sum();
+            results.indirect = indirect_forces(action, forcing.incident).sum();
             core::CXADD(results.indirect, results.quadratic);
         }
         if (options_[Option::direct_force] == 1 || options_[Option::second_motion] == 2) {
@@ -167,16 +174,24 @@ private:
 
     bool direct() const { return options_.second_order() >= 3; }
 
-    /// Finds the radiation potentials at the frequency of a pair and, for the direct method, that of the second order.
-    Status solve(const SurfaceAction& action, const HullCondition& condition) {
+    /// Finds the radiation potentials at the frequency of a pair and, by the direct method, that of the second order.
+    Status solve(const SurfaceAction& action, const WavePair& pair, const core::IncidentValues& incident,
+                 PairPotential& potential) {
+        HullCondition condition = hull_condition(incident, action.body);
         if (const Status status = solver_->WAVGR2(action.wave, action.depth, condition); !status.done()) return status;
-        if (direct()) {
-            FSINT2(action, store_.influence(), solver_->potential);
-            std::vector<Vec3> centres;
-            for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
-            add_far_field(action, centres, solver_->potential);
-        }
-        return solver_->solve(action.wave);
+        if (!direct()) return solver_->solve(action.wave);
+        FSINT2(action, store_.influence(), solver_->potential);
+        std::vector<Vec3> centres;
+        for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
+        add_far_field(action, centres, solver_->potential);
+        if (const Status status = solver_->solve(action.wave); !status.done()) return status;
+
+        potential.hull = solver_->potential;
+        core::CXADD(potential.hull, incident.potential);
+        if (!field_points_) return {};
+        HullLayers layers{std::move(condition.normal_velocity), solver_->potential, std::move(condition.vector)};
+        for (cplx& value : layers.dipole.values()) value = -value;
+        return field_points_->FPPRS2(action, pair, layers, potential.points);
     }
 
     IndirectForces indirect_forces(const SurfaceAction& action, const core::IncidentValues& incident) const {
