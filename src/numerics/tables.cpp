@@ -19,6 +19,11 @@ int IFINDR(real x, std::span<const real> values, real tolerance) {
     return hit == values.end() ? -1 : int(hit - values.begin());
 }
 
+int nearest(real x, std::span<const real> values, real tolerance) {
+    const auto found = std::ranges::min_element(values, {}, [x](real v) { return std::abs(x - v); });
+    return found != values.end() && std::abs(x - *found) <= tolerance ? int(found - values.begin()) : -1;
+}
+
 int INDSTR(std::string_view s, std::span<const std::string> list) {
     const auto trimmed = [](std::string_view t) { return t.substr(0, t.find_last_not_of(' ') + 1); };
     const auto hit = std::ranges::find(list, trimmed(s), trimmed);

@@ -21,6 +21,9 @@ std::vector<int> ISORTR(std::span<const real> x, Order order = Order::ascending)
 /// Index of the first value within `tolerance` of `x`, or -1.
 int IFINDR(real x, std::span<const real> values, real tolerance);
 
+/// Index of the value nearest to `x`, of equal ones the first, or -1 when none is within `tolerance`.
+int nearest(real x, std::span<const real> values, real tolerance);
+
 /// Index of the first text equal to `s` but for trailing blanks, or -1.
 int INDSTR(std::string_view s, std::span<const std::string> list);
 

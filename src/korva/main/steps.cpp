@@ -15,6 +15,7 @@
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
 #include "korva/subprograms/potential_runs.h"
+#include "korva/subprograms/save_potentials.h"
 
 namespace korva {
 
@@ -38,7 +39,7 @@ Status WMCLEA() {
 Steps analysis_steps() {
     return {.DATGEN = DATGEN,
             .POTNSL = POTNSL,
-            .SAVPOT = missing,
+            .SAVPOT = SAVPOT,
             .FORMOR = FORMOR,
             .MSLADM = MSLADM,
             .COMBIN = COMBIN,

@@ -28,14 +28,6 @@ bool in_waterplane(const PanelVertices& panel) {
     return std::ranges::all_of(panel, [](const Vec3& vertex) { return std::abs(vertex[2]) < 1e-5f; });
 }
 
-/// Panels of the input that are no part of the hull. Those in the waterplane have a place only where irregular
-/// frequencies are removed.
-std::vector<PanelVertices> panels_beside_hull() {
-    std::vector<PanelVertices> panels = extra_panels;
-    if (INTCOM(Integer::irregular_frequencies) <= 0) std::erase_if(panels, in_waterplane);
-    return panels;
-}
-
 /// The panels of a body, from 1, over L.
 Status panels_of(int body, std::vector<PanelVertices>& panels) {
     const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
@@ -92,6 +84,13 @@ void write_list(records::File& file, const Origins& origins) {
 }
 
 }  // namespace
+
+std::vector<PanelVertices> panels_beside_hull() {
+    std::vector<PanelVertices> panels = extra_panels;
+    // Those in the waterplane have a place only where irregular frequencies are removed.
+    if (INTCOM(Integer::irregular_frequencies) <= 0) std::erase_if(panels, in_waterplane);
+    return panels;
+}
 
 bool has_lid() { return std::ranges::any_of(extra_panels, in_waterplane); }
 

@@ -3,6 +3,7 @@
 
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "base/status.h"
 #include "core/hull/panels.h"
@@ -22,6 +23,8 @@ Status WW2FDF(records::File& file);
 /// Writes panels, in metres, as an interface file too: `name`T`number`.FEM, for a look at them with other tools.
 void WW2FEM(std::string_view name, int number, std::span<const core::PanelVertices> panels);
 
+/// Panels of the input that are no part of the hull, as far as gadro takes them, over L.
+std::vector<core::PanelVertices> panels_beside_hull();
 /// Whether panels of the input close the waterplane against irregular frequencies.
 bool has_lid();
 /// Whether the run has a model of the still water.

@@ -29,7 +29,14 @@ SolvedProblems solved_problems();
 /// How the planes of symmetry x = 0 (isx) and y = 0 (isy) split these problems.
 core::SymmetryPlan SYMMOD(int isx, int isy, const SolvedProblems& problems);
 
-/// Whether the potential file shall have sources too: for drift, for velocities on the hull and near it.
+/// The plan that gadro makes of the run: planes of symmetry off which a single hull stands, or is turned, are none.
+core::SymmetryPlan expected_plan();
+/// Whether gadro solves for the panels of the run alone, without others of the input and without mirror images.
+bool gadro_has_the_panels_of_the_run();
+
+/// Whether drift or velocities on the hull need sources besides the potentials, and whether velocities near the hull
+/// are better for them.
+bool sources_needed();
 bool sources_wanted();
 
 }  // namespace korva

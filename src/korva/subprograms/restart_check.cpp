@@ -1,15 +1,293 @@
+// SEARSQ: reads the save file before gadro runs.
 #include "korva/subprograms/restart_check.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "frame/runtime/files.h"
+#include "frame/runtime/messages.h"
+#include "interfacefile/record_file.h"
 #include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+#include "korva/subprograms/hull_files.h"
 #include "korva/subprograms/potential_input.h"
+#include "korva/subprograms/saved_solutions.h"
+#include "numerics/tables.h"
+#include "numerics/waves.h"
 
 namespace korva {
 
+using datamanager::whole;
+using interfacefile::InterfaceRecord;
+
+namespace {
+
+/// Values of Integer::save. Any other one but 0 continues the save file, which must be there.
+enum Save { none = 0, complete = 100, begin = 200, begin_or_continue = 300 };
+
+constexpr real close = 1e-3f;  ///< relative: the same wave, the same hull
+
+std::vector<real> values_of(RealRow row) { return {ARRCOM(row).begin(), ARRCOM(row).end()}; }
+
+real displaced_volume() {
+    const std::span<const real> volumes = ARRCOM(RealRow::displacements);
+    return volumes.empty() ? 0 : volumes[0] * std::pow(REACOM(Real::length), 3.0f);
+}
+
+// A new save file -----------------------------------------------------------------------------------------------------
+
+/// Identifies korva as the program that the file belongs to.
+constexpr real program_number = 1;
+
+/// GPBODCAR: what must agree for the solutions to hold, and the mass of the body.
+std::vector<real> body_record() {
+    const Vec3 gravity = AR3COM(Vector::gravity), buoyancy = AR3COM(Vector::buoyancy);
+    std::vector<real> words(31);
+    words[0] = real(words.size());
+    words[1] = REACOM(Real::gravity);
+    words[2] = REACOM(Real::density);
+    words[5] = words[6] = 1;
+    words[7] = program_number;
+    words[9] = REACOM(Real::length);
+    words[13] = REACOM(Real::mass);
+    std::ranges::copy(gravity.a, words.begin() + 14);
+    words[17] = displaced_volume();
+    std::ranges::copy(buoyancy.a, words.begin() + 18);
+    words[21] = REACOM(Real::waterplane);
+    words[27] = 1;
+    return words;
+}
+
+Status create_save_file() {
+    const std::string name(save_file);
+    records::File file;
+    IoStatus status = frame::keep_backup(name) ? file.open(name, records::Open::fresh) : IoStatus{-1};
+    if (status) {
+        interfacefile::RecordFile out(file);
+        const InterfaceRecord head[] = {
+            {"IDENT", {1, 1, program_number, 0}, {}},
+            {"TEXT",
+             {1, 0, 4, 72},
+             {"KORVA SAVE/RESTART FILE FOR RUN :", RUNCOM.title[0], RUNCOM.title[1], RUNCOM.title[2]}}};
+        for (const InterfaceRecord& record : head)
+            if (status) status = WRTREC(out, record);
+        if (status) status = DATREC(out, RUNCOM.identity);
+        if (status) status = WRTREC(out, {"GPBODCAR", body_record(), {}});
+        if (status) status = WRTREC(out, {"IEND", {0, 0, 0, 0}, {}});
+        if (const IoStatus closed = file.close(); status) status = closed;
+    }
+    if (status) return {};
+    frame::MSGPUT("ERROR OPENING $$$$ SAVE/RESTART FILE");
+    frame::MSGTFL("NEW");
+    frame::MSGPUT(name);
+    frame::MSGOPR(status);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+// Reading what is there -----------------------------------------------------------------------------------------------
+
+Status mismatch() {
+    frame::MSGPUT("MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN");
+    frame::MSGUSE(2);
+    return {-1};
+}
+
+/// Compares water, scale and volume with those of the run.
+Status check_body(const std::vector<real>& words) {
+    if (words.size() < 31) return mismatch();
+    const real length = REACOM(Real::length);
+    const struct {
+        const char* name;
+        real run, file, tolerance;
+    } parameters[] = {{"GRAV", REACOM(Real::gravity), words[1], close * REACOM(Real::gravity)},
+                      {"RHO", REACOM(Real::density), words[2], close * REACOM(Real::density)},
+                      {"CLENG", length, words[9], close * length},
+                      {"VOL", displaced_volume(), words[17], close * std::abs(displaced_volume())},
+                      {"ZWP", 0, words[30], close * std::max<real>(length, 0)}};
+    bool same = true;
+    for (const auto& p : parameters) {
+        if (std::abs(p.run - p.file) <= p.tolerance) continue;
+        frame::MSGPUT("PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )");
+        frame::MSGTFL(p.name);
+        frame::MSGRFL(p.run);
+        frame::MSGRFL(p.file);
+        frame::MSGUSE(2);
+        same = false;
+    }
+    return same ? Status{} : mismatch();
+}
+
+/// Takes the records of the save file one by one, and keeps in RSQCOM which solutions of this run they are.
+class SaveFileReader {
+public:
+    SaveFileReader()
+        : headings_(ARRCOM(RealRow::headings_in_degrees)),
+          plan_(expected_plan()),
+          panels_(INTCOM(Integer::panels)),
+          exact_(INTCOM(Integer::irregular_frequencies) <= 0 && gadro_has_the_panels_of_the_run()) {
+        const real depth = LOGCOM(Option::finite_depth) ? REACOM(Real::depth) : -1;
+        for (real period : ARRCOM(RealRow::solved_periods))
+            lengths_.push_back(
+                numerics::WAVCNV(period, numerics::WaveMeasure::period, depth, REACOM(Real::gravity), close * period)
+                    .length);
+    }
+
+    Status take(const InterfaceRecord& record) {
+        const std::string_view name = record.name;
+        if (name.starts_with("GPBOD")) return check_body(record.values);
+        if (interfacefile::table_of(record)) return {};
+        for (auto* groups : {&RSQCOM.radiation, &RSQCOM.diffraction})
+            for (SavedGroup& group : *groups)
+                if (group.name == name) return take_solution(record.values, groups == &RSQCOM.radiation, group);
+        if (name == "IDENT" || name == "TEXT" || name == "DATE") return {};
+        const bool solution_group = name.starts_with("GVRAD") || name.starts_with("GVDIF");
+        frame::MSGPUT((solution_group ? "Unknown record type on save-file: " : "Illegal record type on save-file: ") +
+                      record.name);
+        frame::MSGUSE(2);
+        return {};
+    }
+
+private:
+    Status take_solution(const std::vector<real>& words, bool radiation, SavedGroup& group) {
+        if (words.size() < std::size_t(solution::head)) return mismatch();
+        const int on_file = (whole(words[solution::length]) - solution::head) / (2 * group.values);
+        if (exact_ ? on_file != panels_ : on_file < panels_) {
+            frame::MSGPUT("NUMBER OF PANELS = $$$$$ ( ON FILE : $$$$$ )");
+            frame::MSGIFL(panels_);
+            frame::MSGIFL(on_file);
+            frame::MSGUSE(2);
+            return mismatch();
+        }
+        const SavedGroup::Reference reference{whole(words[solution::sequence]), whole(words[solution::place])};
+        group.highest = std::max(group.highest, reference.sequence);
+
+        SolutionKey key;
+        const real length = REACOM(Real::length) * words[solution::wave_length], degrees = words[solution::heading];
+        key.wave = numerics::nearest(length, lengths_, close * length);
+        if (!radiation) key.heading = numerics::nearest(degrees, headings_, std::max(0.01f, close * degrees));
+        key.id = whole(words[solution::id]);
+        if (key.id == 0) key.id = id_at(reference.place, radiation);
+        if (key.wave >= 0 && key.heading >= 0 && key.id > 0) group.found[key] = reference;
+        return {};
+    }
+
+    /// What a place means in this run: older files don't tell the mode or part.
+    int id_at(int place, bool radiation) const {
+        if (place < 1 || place > int(radiation ? plan_.mode.size() : plan_.parts.size())) return 0;
+        return radiation ? plan_.mode[place - 1] + 1 : plan_.parts[place - 1].type;
+    }
+
+    std::vector<real> lengths_;
+    std::span<const real> headings_;
+    core::SymmetryPlan plan_;
+    int panels_;
+    bool exact_;  ///< else gadro adds a lid or mirror images, which are solved and saved too
+};
+
+Status read_save_file(records::File& file) {
+    interfacefile::RecordFile in(file);
+    SaveFileReader reader;
+    for (InterfaceRecord record;;) {
+        const IoStatus status = REDREC(in, record);
+        if (status.code == records::io::end_of_file || (status && record.name == "IEND")) return {};
+        if (!status && status.code != records::io::beyond_single) {
+            frame::MSGPUT("Status flag from KIFTOOL, ISTAT = $$$$$ ");
+            frame::MSGIFL(status.code);
+            frame::MSGUSE(2);
+            return {-1};
+        }
+        if (Status s = reader.take(record); !s.done()) return s;
+    }
+}
+
+// What is left to solve -----------------------------------------------------------------------------------------------
+
+/// Whether the file has all modes and parts of a wave and heading, in the first `kinds` groups.
+bool is_covered(int wave, int heading, int kinds, const SolvedProblems& problems, const core::SymmetryPlan& plan) {
+    for (int k = 0; k < kinds; ++k) {
+        const auto &radiation = RSQCOM.radiation[k].found, &diffraction = RSQCOM.diffraction[k].found;
+        if (problems.irad >= 0 && !std::ranges::all_of(plan.mode, [&](int mode) {
+                return radiation.contains({wave, 0, mode + 1});
+            }))
+            return false;
+        if (problems.idiff >= 0 && !std::ranges::all_of(plan.parts, [&](const core::SymmetryPart& part) {
+                return diffraction.contains({wave, heading, part.type});
+            }))
+            return false;
+    }
+    return true;
+}
+
+MissingWaves find_missing(bool sources) {
+    const std::vector<real> periods = values_of(RealRow::solved_periods),
+                            headings = values_of(RealRow::headings_in_degrees);
+    const SolvedProblems problems = solved_problems();
+    const core::SymmetryPlan plan = expected_plan();
+    MissingWaves missing;
+    missing.sources = sources;
+    std::vector<bool> listed(periods.size());
+    for (int heading = 0; heading < std::max(int(headings.size()), 1); ++heading) {
+        bool whole_heading = true;
+        for (int wave = 0; wave < int(periods.size()); ++wave) {
+            if (is_covered(wave, heading, sources ? 3 : 1, problems, plan)) continue;
+            whole_heading = false;
+            if (!listed[wave]) missing.periods.push_back(periods[wave]);
+            listed[wave] = true;
+        }
+        if (!whole_heading && !headings.empty()) missing.headings.push_back(headings[heading]);
+    }
+    return missing;
+}
+
+Status report_incomplete(const std::string& name) {
+    frame::MSGPUT("ERROR USING $$$$ TO RESTORE ALL DATA");
+    frame::MSGTFL("READ");
+    frame::MSGPUT(name);
+    frame::MSGOPR({});
+    frame::MSGPUT("SAVED DATA DOES NOT COVER THE REQUIRED");
+    frame::MSGPUT("CALCULATIONS");
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+}  // namespace
+
 Status SEARSQ(MissingWaves& missing) {
-    const auto all = [](RealRow row) { return std::vector<real>(ARRCOM(row).begin(), ARRCOM(row).end()); };
-    missing = {.periods = all(RealRow::solved_periods),
-               .headings = all(RealRow::headings_in_degrees),
-               .sources = sources_wanted()};
+    const Trace trace("SEARSQ");
+    const int save = INTCOM(Integer::save);
+    const std::string name(save_file);
+    RSQCOM = {};
+    missing = {.periods = values_of(RealRow::solved_periods),
+               .headings = values_of(RealRow::headings_in_degrees),
+               .sources = sources_needed() || sources_wanted()};
+    if (save == none) return {};
+
+    records::File file;
+    const IoStatus opened = file.open(name, records::Open::read);
+    if (save == begin || (save == begin_or_continue && !opened)) {
+        if (const IoStatus closed = file.close(); !closed) return {-1};
+        return create_save_file();
+    }
+    if (!opened) {
+        frame::MSGPUT("ERROR OPENING $$$$ SAVE/RESTART FILE");
+        frame::MSGTFL("READ");
+        frame::MSGPUT(name);
+        frame::MSGOPR(opened);
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    if (Status s = read_save_file(file); !s.done()) return s;
+
+    missing = find_missing(missing.sources);
+    // Sources that would only sharpen the velocities near the hull are no reason to solve all again.
+    if (!missing.periods.empty() && !sources_needed())
+        if (const MissingWaves potentials = find_missing(false); potentials.periods.empty()) missing = potentials;
+    RSQCOM.new_work = !missing.periods.empty();
+    if (RSQCOM.new_work) return save == complete ? report_incomplete(name) : Status{};
+    const std::span<const real> headings = ARRCOM(RealRow::headings_in_degrees);
+    missing.headings.assign(headings.begin(), headings.begin() + (headings.empty() ? 0 : 1));
     return {};
 }
 

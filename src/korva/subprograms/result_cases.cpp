@@ -7,18 +7,13 @@
 #include "datamanager/results/results.h"
 #include "frame/runtime/messages.h"
 #include "korva/store/options.h"
+#include "numerics/tables.h"
 
 namespace korva {
 
 int ResultCase::number() const { return (heading - 1) * int(ARRCOM(RealRow::frequencies).size()) + wave; }
 
 namespace {
-
-/// Place of the value nearest to `x`, from 1; 0 when none is within the tolerance.
-int nearest(std::span<const real> values, real x, real tolerance) {
-    const auto found = std::ranges::min_element(values, {}, [x](real value) { return std::abs(value - x); });
-    return found != values.end() && std::abs(*found - x) <= tolerance ? int(found - values.begin()) + 1 : 0;
-}
 
 Status not_found(std::initializer_list<std::string_view> lines, std::initializer_list<real> values) {
     for (std::string_view line : lines) frame::MSGPUT(line);
@@ -33,8 +28,8 @@ Status MATCHD(Match match, real beta, real omega, ResultCase& found) {
     constexpr real heading_tolerance = 0.001f;
     // The files tell a period with six digits.
     const real wave_tolerance = std::max(REACOM(Real::frequency_tolerance), 1e-5f * omega);
-    const int heading = nearest(ARRCOM(RealRow::headings), beta, heading_tolerance);
-    const int wave = nearest(ARRCOM(RealRow::frequencies), omega, wave_tolerance);
+    const int heading = 1 + numerics::nearest(beta, ARRCOM(RealRow::headings), heading_tolerance);
+    const int wave = 1 + numerics::nearest(omega, ARRCOM(RealRow::frequencies), wave_tolerance);
     if (match == Match::heading && heading == 0)
         return not_found({"Error detected when matching wave directions", "No match found for direction: $$$$$$G$$$"},
                          {beta});
