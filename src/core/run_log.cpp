@@ -17,8 +17,6 @@ records::LayoutFor<std::string_view, int> message_layout(int value) {
     return "(/1X,A,I5/)";
 }
 
-std::string* held_messages = nullptr;
-
 std::string clock_text(const std::tm& now, const char* layout) {
     std::array<char, 16> text{};
     return {text.data(), std::strftime(text.data(), text.size(), layout, &now)};
@@ -27,23 +25,12 @@ std::string clock_text(const std::tm& now, const char* layout) {
 }  // namespace
 
 void ERRMSG(std::string_view text, int value) {
-    const std::string lines =
-        value == 0 ? records::format("(/1X,A)", text) : records::format(message_layout(value), text, value);
-    if (held_messages)
-        *held_messages += lines + "\n";
-    else
-        tell_messages(lines + "\n");
-}
-
-HeldMessages::HeldMessages(std::string& text) { held_messages = &text; }
-HeldMessages::~HeldMessages() { held_messages = nullptr; }
-
-void tell_messages(const std::string& text) {
-    if (text.empty()) return;
-    const std::string_view lines(text.data(), text.size() - 1);  // the write ends the last one
     for (int number : {screen_unit, log_unit}) {
         records::File& out = records::unit(number);
-        out.write("(A)", lines);
+        if (value == 0)
+            out.write("(/1X,A)", text);
+        else
+            out.write(message_layout(value), text, value);
         // A run that is killed later leaves what it had to say. Nobody could be told that this failed.
         (void)out.flush();
     }

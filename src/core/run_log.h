@@ -20,16 +20,6 @@ void ERRMSG(std::string_view text, int value = 0);
 /// ERRMSG for a stage that ends here: `return failure(" Unable to open scratch file, UNIT =", unit);`
 Status failure(std::string_view text, int value = 0);
 
-/// While it lives, the messages of this process go into a text. tell_messages() writes them when their turn has come.
-class HeldMessages {
-public:
-    explicit HeldMessages(std::string& text);
-    ~HeldMessages();
-    HeldMessages(const HeldMessages&) = delete;
-    HeldMessages& operator=(const HeldMessages&) = delete;
-};
-void tell_messages(const std::string& text);
-
 struct DateTime {
     std::string date;  ///< 05-Jan-2026
     std::string time;  ///< 10:37:18

@@ -1,7 +1,5 @@
 #include "core/side_by_side.h"
 
-#include <vector>
-
 #include "base/fixed.h"
 #include "core/run_log.h"
 
@@ -9,11 +7,63 @@ namespace core {
 
 namespace {
 
+constexpr std::array log_units{screen_unit, log_unit};
+
+void tell(std::string_view log) {
+    for (const int number : log_units) {
+        const std::size_t size = log.find('\0');
+        if (size == log.npos) return;
+        records::unit(number).add(log.substr(0, size));
+        (void)records::unit(number).flush();
+        log.remove_prefix(size + 1);
+    }
+}
+
 Status tell_end(const platform::TaskReport& end) {
-    tell_messages(end.words);
+    tell(end.words);
     if (end.lost == platform::Lost::no_memory) return failure(" RAM too small for the work of one process");
     if (end.lost == platform::Lost::killed) return failure(" A process was killed in the middle of its work");
     return end.status;
+}
+
+Status unreadable() { return failure(" Error reading scratch file of results"); }
+
+/// What a process leaves for the first one, round after round.
+struct Output {
+    records::File result;
+    records::File lines;  ///< pieces of the shared files: place in their list (-1 ends a round), outcome, text
+};
+
+/// A round in a worker. Its report has the texts for the units of the run log, with a zero behind each: they pass also
+/// when the disk is full.
+platform::TaskReport work_for_another(const SharedWork& shared, int round, Output& out) {
+    std::array<std::string, log_units.size()> log;
+    for (std::size_t i = 0; i < log.size(); ++i)
+        records::unit(log_units[i]).divert([&text = log[i]](std::string_view piece) { text += piece; });
+    for (int i = 0; records::File * file : shared.files)
+        file->divert([&out, place = i++](std::string_view piece) { out.lines.write(place, 0, piece); });
+
+    Status status = shared.work(round, out.result);
+    for (int place = 0; records::File * file : shared.files) out.lines.write(place++, file->deliver().code);
+    out.lines.write(-1, 0);
+    if (status.done() && !(out.result.flush() && out.lines.flush()))
+        status = failure(" Error writing scratch file of results");
+    std::string words;
+    for (std::size_t i = 0; i < log.size(); ++i) {
+        (void)records::unit(log_units[i]).deliver();  // nobody could be told of a failure
+        words += log[i] + '\0';
+    }
+    return {status, words};
+}
+
+Status add_lines(const SharedWork& shared, records::File& lines) {
+    std::string piece;
+    for (int place = 0, outcome = 0;;) {
+        piece.clear();
+        if (!lines.read(place, outcome, piece)) return unreadable();
+        if (place < 0) return {};
+        shared.files[place]->add(piece, IoStatus{outcome});
+    }
 }
 
 }  // namespace
@@ -30,29 +80,27 @@ platform::Needs equation_needs(std::int64_t panels, int parts, std::int64_t colu
 
 Status side_by_side(const SharedWork& shared) {
     const int workers = platform::useful_workers(shared.rounds, shared.needs);
-    std::vector<records::File> results(std::size_t(workers) + 1);  // the first one serves this process
-    for (records::File& result : results)
-        if (!result.open("", records::Open::scratch, records::Form::records))
-            return failure(" Unable to open scratch file for results");
+    std::vector<Output> outputs(std::size_t(workers) + 1);  // the first one serves this process
+    for (Output& out : outputs)
+        for (records::File* file : {&out.result, &out.lines})
+            if (!file->open("", records::Open::scratch, records::Form::records))
+                return failure(" Unable to open scratch file for results");
 
-    const auto work = [&](int round, int worker) {
-        platform::TaskReport report;
-        const HeldMessages held(report.words);
-        records::File& result = results[worker];
-        report.status = shared.work(round, result);
-        if (report.status.done() && !result.flush()) report.status = failure(" Error writing scratch file of results");
-        return report;
+    const auto work = [&](int round, int worker) -> platform::TaskReport {
+        if (worker != platform::this_process) return work_for_another(shared, round, outputs[worker]);
+        // One file for both ends: each round begins at its start.
+        records::File& result = outputs[worker].result;
+        if (!result.rewind()) return {unreadable()};
+        const Status status = shared.work(round, result);
+        return {status.done() && !result.rewind() ? failure(" Error writing scratch file of results") : status};
     };
     const auto take = [&](int round, int worker, const std::string& words) {
-        tell_messages(words);
-        records::File& result = results[worker];
-        const bool own = worker == platform::this_process;  // one file for both ends: back to its start, and once more
-        if (own && !result.rewind()) return failure(" Error reading scratch file of results");
-        const Status status = shared.take(round, result);
-        return own && status.done() && !result.rewind() ? failure(" Error reading scratch file of results") : status;
+        tell(words);
+        const Status status = shared.take ? shared.take(round, outputs[worker].result) : Status{};
+        return status.done() && worker != platform::this_process ? add_lines(shared, outputs[worker].lines) : status;
     };
     const platform::TaskReport end = platform::work_side_by_side(workers, {shared.rounds, work, take});
-    results.clear();  // on a full disk the message needs their room
+    outputs.clear();  // on a full disk the message needs their room
     return tell_end(end);
 }
 

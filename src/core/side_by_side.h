@@ -1,16 +1,18 @@
 // Work that repeats and whose rounds don't need each other, such as periods or pairs of waves, done on all cores:
 //
 //     prepare what all rounds share; then
-//     return side_by_side({.rounds = periods, .needs = {bytes_of_memory},
+//     return side_by_side({.rounds = periods, .needs = {bytes_of_memory}, .files = {&listing},
 //                          .work = [&](int i, records::File& result) { ... result.write(forces); return Status{}; },
-//                          .take = [&](int i, records::File& result) { ... result.read(forces); print ... }});
+//                          .take = [&](int i, records::File& result) { ... result.read(forces); keep them ... }});
 //
-// `work` runs in copies of this process: all that it changes is lost but for the records in `result` and the messages
-// of the run log. It neither writes to files that were open before nor reads scratch files other than by place. `take`
-// runs here, in the order 0, 1, 2 ..., and reads these records. So the run's files are those of a single process.
+// `work` runs in copies of this process: all that it changes is lost but for the records in `result`, the run log and
+// the lines that it writes to `files`. It reads shared scratch files by place. `take` runs here, in the order 0, 1, 2
+// ..., and must read all records of its round; work that only writes lines does without. So the run's files are those
+// of a single process.
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "base/status.h"
 #include "platform/workers.h"
@@ -20,8 +22,9 @@ namespace core {
 
 struct SharedWork {
     int rounds = 0;
-    platform::Needs needs;  ///< of each process; no more are started than find them
-    std::function<Status(int round, records::File&result)> work, take;
+    platform::Needs needs = {};              ///< of each process; no more are started than find them
+    std::vector<records::File*> files = {};  ///< open text files
+    std::function<Status(int round, records::File&result)> work, take = {};
 };
 
 /// What the panel equations of one frequency need: their matrices, and so many columns of solutions. With `sources`

@@ -18,8 +18,8 @@ enum class Lost { no, no_memory, killed };
 
 /// How a task has ended, and what it has to say. Words pass also when the disk is full.
 struct TaskReport {
-    Status status;
-    std::string words;
+    Status status = {};
+    std::string words = {};
     Lost lost = Lost::no;
 };
 

@@ -75,10 +75,11 @@ struct File::State final : Lines {
     bool read_only = false;
 
     bool writing = false;
-    bool past_end = false;  // a read has met the end: a step back stays in front of it
-    IoStatus failed;        // the first failed write; nothing is written after it
-    IoStatus misfit;        // the first value that didn't fit its field
-    Buffer buffer;          // writing: not yet on the file; reading: the part from `next_byte` on is not yet read
+    std::function<void(std::string_view)> taker;  // takes what is written, in place of the disk
+    bool past_end = false;                        // a read has met the end: a step back stays in front of it
+    IoStatus failed;                              // the first failed write; nothing is written after it
+    IoStatus misfit;                              // the first value that didn't fit its field
+    Buffer buffer;  // writing: not yet on the file; reading: the part from `next_byte` on is not yet read
     std::size_t next_byte = 0;
     std::int64_t base = 0;  // where the buffer begins in the file
 
@@ -161,7 +162,10 @@ struct File::State final : Lines {
 
     void flush() {
         if (!writing) return;
-        write_through(buffer.data.get(), buffer.size);
+        if (taker)
+            taker({buffer.data.get(), buffer.size});
+        else
+            write_through(buffer.data.get(), buffer.size);
         buffer.size = 0;
     }
 
@@ -467,6 +471,29 @@ IoStatus File::flush() {
     if (!state_) return no_file;
     state_->flush();
     return state_->failed;
+}
+
+void File::divert(std::function<void(std::string_view piece)> taker) {
+    if (!state_) return;
+    state_->taker = std::move(taker);
+    state_->writing = true;
+    state_->buffer.size = state_->next_byte = 0;  // what is there the first process writes itself
+}
+
+IoStatus File::deliver() {
+    if (!state_) return {};
+    state_->flush();
+    return state_->outcome();
+}
+
+void File::add(std::string_view text, IoStatus outcome) {
+    if (!state_ || (text.empty() && outcome) || !state_->begin_write()) return;
+    state_->buffer.add(text);
+    if (io::is_misfit(outcome)) {
+        if (state_->misfit) state_->misfit = outcome;
+        outcome = {};
+    }
+    state_->end_statement(outcome.code);
 }
 
 const IoStatus& File::write_lines(std::string_view layout, std::span<const OutItems> items) {

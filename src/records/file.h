@@ -15,6 +15,7 @@
 // nothing. write() returns by reference because such a status may be ignored.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -92,6 +93,13 @@ public:
     IoStatus line(std::string& text);
     /// Passes over the next line or record.
     IoStatus skip();
+
+    // For a copy of this process that works for it: after divert() all that the copy writes to a text file goes to
+    // `taker`, in pieces; deliver() hands over the last one and tells what went wrong first. add() puts both on the
+    // file itself.
+    void divert(std::function<void(std::string_view piece)> taker);
+    IoStatus deliver();
+    void add(std::string_view text, IoStatus outcome = {});
 
     // What the templates stand on; also for lists of items that are built at run time.
     const IoStatus& write_lines(std::string_view layout, std::span<const OutItems> items);

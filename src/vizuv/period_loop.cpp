@@ -1,5 +1,6 @@
 #include "vizuv/period_loop.h"
 
+#include "core/side_by_side.h"
 #include "numerics/lapack.h"
 #include "vizuv/drift/momentum_drift.h"
 #include "vizuv/drift/quadratic_force.h"
@@ -28,8 +29,28 @@ public:
         return room ? Status{} : core::failure(no_memory);
     }
 
-    Status compute(const core::Wave& wave, int number) {
+    /// Bytes that a period needs: its solutions, and the pressures and velocities with the lines that tell them.
+    std::int64_t memory() const {
+        constexpr std::int64_t small_things = 32 << 20, value_and_lines = 200;
+        const std::int64_t panels = std::ssize(model_.panels), headings = std::ssize(run_.headings) + 1;
+        const std::int64_t solutions = model_.modes() + std::int64_t(model_.heading_columns()) * 4;
+        const std::int64_t places = 4 * panels + std::ssize(run_.control.field_points);
+        return small_things + 5 * solutions * panels * std::int64_t(sizeof(cplx)) +
+               4 * places * headings * value_and_lines;
+    }
+
+    /// Periods may be left out, but none comes back.
+    Status compute(int period) {
+        for (; next_ < period; ++next_)
+            if (const Status status = run_.potentials.skip_period(model_); !status.done()) return status;
         if (const Status status = run_.potentials.RDPOT1(model_, solutions_); !status.done()) return status;
+        ++next_;
+        if (const Status status = compute(model_.waves[period], period + 1); !status.done()) return status;
+        return run_.numeric.check();
+    }
+
+private:
+    Status compute(const core::Wave& wave, int number) {
         PERHDR(wave, run_.listing);
 
         AddedMass added;
@@ -55,7 +76,6 @@ public:
         return compute_flow(wave, number, motions);
     }
 
-private:
     Status find_motions(const core::Wave& wave, int number, const AddedMass& added, const Matrix<cplx>& forces,
                         Matrix<cplx>& motions) {
         if (run_.headings.empty()) return {};
@@ -115,6 +135,7 @@ private:
     MotionFile motion_file_;
     std::vector<HullGeometry> hulls_;
     core::PeriodSolutions solutions_;
+    int next_ = 0;  ///< the period at which the potential file stands
 };
 
 }  // namespace
@@ -122,12 +143,18 @@ private:
 Status compute_periods(Run& run, MotionSource source, FirstOrderStore& store) {
     FirstOrderLoop loop(run, source, store);
     if (const Status status = loop.prepare(); !status.done()) return status;
-    int number = 0;
-    for (const core::Wave& wave : run.model.waves) {
-        if (const Status status = loop.compute(wave, ++number); !status.done()) return status;
-        if (const Status status = run.numeric.check(); !status.done()) return status;
+    const int periods = int(run.model.waves.size());
+    if (run.control.options.second_order() > 0) {  // `store` must be filled in this process
+        for (int period = 0; period < periods; ++period)
+            if (const Status status = loop.compute(period); !status.done()) return status;
+        return {};
     }
-    return {};
+    std::vector<records::File*> files = run.numeric.open_files();
+    files.push_back(&run.listing);
+    return core::side_by_side(
+        {.rounds = periods, .needs = {loop.memory()}, .files = files, .work = [&](int period, records::File&) {
+             return loop.compute(period);
+         }});
 }
 
 }  // namespace vizuv

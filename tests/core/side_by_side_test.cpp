@@ -17,7 +17,6 @@ class SideBySide : public testing::Test {
 protected:
     ScratchDirectory directory;
 
-    SideBySide() { EXPECT_TRUE(records::unit(screen_unit).open("screen", records::Open::unknown)); }
     ~SideBySide() override { EXPECT_TRUE(records::close_all()); }
 };
 
@@ -29,13 +28,19 @@ TEST_F(SideBySide, LeavesWhatOneProcessWouldLeave) {
         std::optional<OneCore> only;
         if (one_core) only.emplace();
         const std::string log = "test.log";
+        EXPECT_TRUE(records::unit(screen_unit).open("screen", records::Open::unknown));
         EXPECT_TRUE(records::unit(log_unit).open(log, records::Open::unknown));
+        records::File listing;
+        EXPECT_TRUE(listing.open("listing", records::Open::unknown));
+        listing.write("(A)", "before");
         int taken = 0;
         const auto work = [&](int round, records::File& result) {
             if (round % 3 == 0) ERRMSG(" Warning of round", round + 1);
             if (round == 20) return failure(" Failed");
             result.write(round, 0.5f * real(round));
             result.write(std::vector<int>(length, round));
+            listing.write("('done',I3)", round);
+            records::unit(screen_unit).write("('done',I3)", round);
             return Status{};
         };
         const auto take = [&](int round, records::File& result) {
@@ -50,16 +55,25 @@ TEST_F(SideBySide, LeavesWhatOneProcessWouldLeave) {
             records::unit(log_unit).write("(A,I3)", "taken", round);
             return Status{};
         };
-        EXPECT_EQ(side_by_side({.rounds = 30, .needs = {1 << 20}, .work = work, .take = take}), Status{-1});
+        EXPECT_EQ(side_by_side({.rounds = 30, .needs = {1 << 20}, .files = {&listing}, .work = work, .take = take}),
+                  Status{-1});
         EXPECT_EQ(taken, 20);
-        std::string expected;
+        std::string expected, screen, lines = "before\n";
         for (int round = 0; round < 20; ++round) {
-            if (round % 3 == 0) expected += "\n  Warning of round" + std::to_string(round + 1) + "\n\n";
-            expected += records::format("('taken',I3)", round) + "\n";
+            const std::string done = records::format("('done',I3)", round) + "\n";
+            const std::string warning =
+                round % 3 == 0 ? "\n  Warning of round" + std::to_string(round + 1) + "\n\n" : "";
+            screen += warning + done;
+            expected += warning + records::format("('taken',I3)", round) + "\n";
+            lines += done;
         }
         expected += "\n  Failed\n";
         EXPECT_TRUE(records::unit(log_unit).close());
         EXPECT_EQ(file_text(log), expected) << (one_core ? "one core" : "all cores");
+        EXPECT_TRUE(records::unit(screen_unit).close());
+        EXPECT_EQ(file_text("screen"), screen + "\n  Failed\n");
+        EXPECT_TRUE(listing.close());
+        EXPECT_EQ(file_text("listing"), lines);
         std::filesystem::remove(log);
     }
 }

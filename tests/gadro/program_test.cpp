@@ -7,7 +7,6 @@
 #include <filesystem>
 #include <map>
 #include <numbers>
-#include <regex>
 
 #include "core/files/potential_file.h"
 #include "support/example.h"
@@ -455,10 +454,9 @@ namespace {
 
 /// What a run has left, with neither dates nor times. The files go, so that the next run starts as this one did.
 std::map<std::string, std::string> take_results() {
-    static const std::regex clock("\\d\\d:\\d\\d:\\d\\d|\\d\\d-[A-Z][a-z][a-z]-\\d{4}");
     std::map<std::string, std::string> files;
     for (const char* name : {"BOX.p2f", "GADRO.MLG", "gadro.log"}) {
-        files[name] = std::regex_replace(file_text(name), clock, "now");
+        files[name] = without_times(file_text(name));
         fs::remove(name);
     }
     return files;

@@ -4,6 +4,8 @@
 #include <sched.h>
 
 #include <cstdlib>
+#include <regex>
+#include <string>
 
 /// While it lives, this process and those that it starts may use one core only.
 class OneCore {
@@ -21,3 +23,9 @@ public:
 private:
     cpu_set_t before_;
 };
+
+/// The text of a file of results without what tells of its own run.
+inline std::string without_times(const std::string& text) {
+    static const std::regex clock("\\d\\d:\\d\\d:\\d\\d|\\d\\d-[A-Z][a-z][a-z]-\\d{4}");
+    return std::regex_replace(text, clock, "now");
+}

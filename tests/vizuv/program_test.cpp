@@ -15,6 +15,7 @@
 #include "base/fixed.h"
 #include "records/file.h"
 #include "support/example.h"
+#include "support/one_core.h"
 #include "support/places.h"
 #include "vizuv/hull_files.h"
 
@@ -474,6 +475,18 @@ TEST_F(Vizuv, FindsTheSameMotionsForTheThreeFormsOfMass) {
 }
 
 /// korva's runs in one directory ask for different results, and it reads them when all have ended.
+TEST_F(Vizuv, LeavesTheSameFilesOnAllCoresAsOnOne) {
+    change("BOX.POT", "2\n2. 4.", "5\n1. 2. 3. 4. 5.");
+    solve();
+    std::vector<std::string> names = numeric_files();
+    names.push_back("BOX.out");
+    std::map<std::string, std::string> all;
+    for (const std::string& name : names) all[name] = without_times(file_text(name));
+    const OneCore only;
+    run_vizuv();
+    for (const std::string& name : names) EXPECT_TRUE(without_times(file_text(name)) == all[name]) << name;
+}
+
 TEST_F(Vizuv, RemovesOnlyOldResultsOfItsOwnOptions) {
     options("1 1 0 2");
     solve();
@@ -494,7 +507,7 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
         {"Error reading header from P2F file ", [] { change("BOX.p2f", "*   ", "-   "); }},
         {"No more input while a file name was asked for", [] { fs::remove("fnames.zeb"); }},
         {"Error writing numeric output file UNIT=21", [] { fs::create_symlink("/dev/full", "BOX.1"); }},
-        {"Error writing .OUT file", [] {}, "/KORVA=0", "ulimit -f 4; "},  // of 512 bytes
+        {"Error writing scratch file of results", [] {}, "/KORVA=0", "ulimit -f 4; "},  // of 512 bytes
         {"Error opening numeric output file UNIT=22", [] { fs::create_directories("BOX.2/full"); }},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=2"},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=no"},
@@ -512,4 +525,10 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
         if (fs::is_directory("BOX.2")) fs::remove_all("BOX.2");
         EXPECT_EQ(numeric_files(), std::vector<std::string>());
     }
+    restore();
+    run_gadro();
+    const OneCore only;  // who writes the listing from the first period on
+    run_vizuv("/KORVA=0", "ulimit -f 4; ");
+    EXPECT_TRUE(told("Error writing .OUT file")) << file_text("vizuv.log");
+    EXPECT_EQ(numeric_files(), std::vector<std::string>());
 }

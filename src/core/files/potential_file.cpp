@@ -428,13 +428,22 @@ Status PotentialReader::read_echo(std::vector<std::string>& lines) {
     }
 }
 
+namespace {
+
+Status found(IoStatus status) { return status ? Status{} : failure("Unable to read potentials in .P2F file"); }
+
+}  // namespace
+
 Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& period) {
-    const IoStatus status = transfer(period, run, [&](Matrix<cplx>& array) {
+    return found(transfer(period, run, [&](Matrix<cplx>& array) {
         const IoStatus read = file_.read(array.values());
         return read && !all_finite(array.values()) ? IoStatus{records::io::not_a_number} : read;
-    });
-    if (status) return {};
-    return failure("Unable to read potentials in .P2F file");
+    }));
+}
+
+Status PotentialReader::skip_period(const PotentialRun& run) {
+    PeriodSolutions period;
+    return found(transfer(period, run, [&](Matrix<cplx>&) { return file_.skip(); }));
 }
 
 }  // namespace core

@@ -41,6 +41,8 @@ public:
     Status read_echo(std::vector<std::string>& lines);
     /// The solutions of the next period, for which `period` has room.
     Status RDPOT1(const PotentialRun& run, PeriodSolutions& period);
+    /// Passes over the next period.
+    Status skip_period(const PotentialRun& run);
 
 private:
     records::File& file_;

@@ -57,6 +57,13 @@ Status NumericFiles::check() const {
     return core::failure("Results are not numbers, numeric output file UNIT=", core::numeric_kind(*not_numbers_).unit);
 }
 
+std::vector<records::File*> NumericFiles::open_files() {
+    std::vector<records::File*> open;
+    for (records::File& file : files_)
+        if (file.is_open()) open.push_back(&file);
+    return open;
+}
+
 Status NumericFiles::close() {
     Status status;
     for (std::size_t k = 0; k < core::numeric_kinds; ++k)

@@ -25,6 +25,8 @@ public:
     const std::string& name(Numeric kind) const { return files_[std::size_t(kind)].path(); }
     bool is_open(Numeric kind) const { return files_[std::size_t(kind)].is_open(); }
 
+    std::vector<records::File*> open_files();
+
     template <class... T>
     void line(Numeric kind, const T&... values) {
         const IoStatus status = core::write_numeric(files_[std::size_t(kind)], kind, values...);
