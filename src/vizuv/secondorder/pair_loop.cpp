@@ -63,6 +63,7 @@ public:
         if (!numerics::room_for_products()) return core::failure(no_memory_for_pairs);
         if (options_[Option::second_field_pressure] == 1 || options_[Option::second_elevation] == 1)
             if (const Status status = field_points_.emplace(run_).prepare(); !status.done()) return status;
+        if (plan_.parts.empty()) return {};  // no mode is asked for
         return solver_.emplace(model_, plan_, run_.settings.max_rows, direct()).RNKMAT();
     }
 

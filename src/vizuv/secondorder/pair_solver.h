@@ -8,13 +8,12 @@
 
 namespace vizuv {
 
-/// What the second-order potential answers to on the hull. A column for each pair of headings of each part: heading
-/// pair
-/// + part * heading pairs.
+/// What the second-order potential answers to on the hull. A column for each pair of headings of each part, in the
+/// order heading pair + part * heading pairs.
 struct HullCondition {
     Matrix<cplx> normal_velocity;
-    Matrix<cplx>
-        vector;  ///< goes with the gradient of the Green function: three columns for each; none without radiation
+    /// Goes with the gradient of the Green function: three columns, x, y and z, for each. None without radiation.
+    Matrix<cplx> vector;
 };
 
 class PairSolver {
