@@ -112,8 +112,9 @@ private:
     /// Keeps the first order for the pairs of waves.
     Status keep(const Response& response, int period, BodyFlow body) {
         core::GreenDepth depth;
-        const Status status = prepare_depth(response.wave, depth);
-        return status.done() ? store_.ST1ORD(period, response, depth, std::move(body)) : status;
+        if (options_.second_order() > 1)  // products on the hull take no Green function
+            if (const Status status = prepare_depth(response.wave, depth); !status.done()) return status;
+        return store_.ST1ORD(period, response, depth, std::move(body));
     }
 
     static Status prepare_depth(const core::Wave& wave, core::GreenDepth& depth) {

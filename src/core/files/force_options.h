@@ -49,8 +49,7 @@ struct ForceOptions {
         return (*this)[ForceOption::body_flow] > 0 || (*this)[ForceOption::pressure_drift] > 0 || second_order() > 0;
     }
     bool field_flow() const {
-        return (*this)[ForceOption::field_pressure] > 0 || (*this)[ForceOption::field_velocity] > 0 ||
-               (*this)[ForceOption::second_field_pressure] == 1 || (*this)[ForceOption::second_elevation] == 1;
+        return (*this)[ForceOption::field_pressure] > 0 || (*this)[ForceOption::field_velocity] > 0;
     }
 
     // Files of option 5.
