@@ -27,6 +27,12 @@ void block_heading(std::string_view text) {
     print_file().write("(5X,A)", std::string(text.size(), '-'));
 }
 
+void explain(std::string_view name, std::string_view meaning) {
+    std::string line(name);
+    line.resize(9, ' ');
+    print_file().write("(A)", "    " + line + (name.empty() ? "  " : "= ") + std::string(meaning));
+}
+
 void echo_error(Findings& found, std::string_view text, std::string_view mark) {
     ++found.echo_errors;
     empty_lines(1);
@@ -70,7 +76,7 @@ Status DATOUT(Findings& found) {
     const Trace trace("DATOUT");
     found.echo_errors = 0;
     new_page();
-    for (Status (*section)(Findings&) : {print_properties, print_environment})
+    for (Status (*section)(Findings&) : {print_properties, print_environment, print_members, print_coupling})
         if (Status s = section(found); !s.done()) return frame::called_from("DATOUT", s);
     print_summary(found);
     return {};

@@ -14,6 +14,9 @@ void count_line(std::string_view label, std::string_view symbol, int count);
 /// "     GEOMETRY DATA:" with its underline.
 void block_heading(std::string_view text);
 
+/// What a column of a table holds: "    EI       = ELEMENT INDEX". Without a name the line before goes on.
+void explain(std::string_view name, std::string_view meaning);
+
 // Each prints an error or a warning and counts it.
 void echo_error(Findings& found, std::string_view text, std::string_view mark = "*** ERROR IN INPUT ***");
 void echo_warning(Findings& found, std::string_view text);
@@ -21,5 +24,7 @@ void echo_warning(Findings& found, std::string_view text);
 // The sections in their order. A negative status ends the echo.
 Status print_properties(Findings& found);   ///< 2.7
 Status print_environment(Findings& found);  ///< 2.8
+Status print_members(Findings& found);      ///< 2.9 and 2.10
+Status print_coupling(Findings& found);     ///< 2.12
 
 }  // namespace korva

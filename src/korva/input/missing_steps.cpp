@@ -3,8 +3,6 @@
 #include <string>
 
 #include "frame/runtime/messages.h"
-#include "korva/input/mass_input.h"
-#include "korva/input/morison_input.h"
 #include "korva/input/panel_generator.h"
 #include "korva/input/restoring_input.h"
 #include "korva/input/transfer.h"
@@ -23,19 +21,15 @@ Status missing(const char* what) {
 
 Status ENVINF() { return missing("The free surface model"); }
 Status OBSURF() { return missing("The surface of offbody points"); }
-Status DUADAT(Findings&) { return missing("The dual model"); }
 Status SECDAT(Findings&) { return missing("The section data"); }
 Status OFFDAT(Findings&) { return missing("The offbody point data"); }
 Status CURDAT(Findings&) { return missing("The current data"); }
-Status MSTFRD(const MorisonInput&) { return missing("The matrix file"); }
-Status TRFMOR() { return missing("The Morison element store"); }
 
 Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
 Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of panel results") : Status{}; }
 Status TRF2ND() { return count(Card::HYD2POTT) > 0 ? missing("The transfer of second-order data") : Status{}; }
 Status TRFWDD() { return missing("The transfer of the free surface"); }
 
-Status MASMOR(MassProperties&) { return missing("The mass of the Morison model"); }
 Status RESMOR(bool, HydrostaticData&) { return missing("The restoring of the Morison model"); }
 
 }  // namespace korva

@@ -246,6 +246,12 @@ inline constexpr int words = 5;
 inline constexpr int superelement = 1, occurrence = 2, number = 3, vertices = 4;
 }  // namespace panel_element
 
+namespace coupling {  // Record::coupling
+inline constexpr int words = 102;
+inline constexpr int count = 0;
+inline constexpr int panels = 3;  ///< their places among all panels, from 1
+}  // namespace coupling
+
 namespace section {  // Record::sections
 inline constexpr int words = 56;
 inline constexpr int number = 0;

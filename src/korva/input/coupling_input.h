@@ -1,0 +1,37 @@
+// The dual model: panels of the hull tied to parts of Morison elements, which then carry the loads of those panels.
+//
+// The panel model may show a half or a quarter of the hull. The parts on the other sides are tied to the same panels,
+// as their mirror images.
+#pragma once
+
+#include <vector>
+
+#include "korva/input/error_list.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+inline constexpr int most_coupled = 99;  ///< panels of one part
+
+struct MemberPlace {
+    int element = 0, part = 0;  ///< keys of its record
+    int number = 0;             ///< of the element, in reports
+    MemberType type{};
+    Vec3 centre{};
+};
+
+/// All parts of all members, to be found by their centre.
+class MemberPlaces {
+public:
+    explicit MemberPlaces(std::vector<MemberPlace> places);
+    /// Parts of this type whose centre is at `p`, in the order of the elements.
+    std::vector<MemberPlace> at(MemberType type, const Vec3& p, real tolerance) const;
+
+private:
+    std::vector<MemberPlace> places_;  ///< by the sum of their coordinates
+};
+
+/// Ties a part and its mirror images to the panels of a coupling. Images that are missing, or there twice, are errors.
+Status DUAMOR(int coupling, const MemberPlace& tied, const MemberPlaces& places, ErrorList& errors);
+
+}  // namespace korva

@@ -1,0 +1,60 @@
+// Mass and restoring of Morison elements, and the stiffness of tension legs from a matrix file.
+#include "korva/input/mass_input.h"
+#include "member_model.h"
+
+namespace korva {
+namespace {
+
+TEST(MemberSums, WeighEachPartInItsMiddle) {
+    MemberModel m;
+    const int at = m.node({{1, 2, 3}});
+    m.beam({{0, 0, -10}}, {{0, 0, 0}}, 1);
+    m.property({{1, 8}, {12, 1}, {13, 10}, {23, 1}});
+    m.property({{1, 1}, {2, 1}, {3, 2}, {12, 1}, {13, 4}, {23, 3}});
+    m.generate(MemberType::volume, 1, at, 0, 8);
+    m.read_cards();
+    set(Option::mass_on_members);
+    ASSERT_TRUE(MORDAT(m.found).done());
+    MassProperties mass;
+    ASSERT_TRUE(MASMOR(mass).done());
+    const Mat6& M = mass.matrix;
+    EXPECT_FLOAT_EQ(M(0, 0), 50);
+    EXPECT_FLOAT_EQ(M(0, 4), 30 - 200);  // the beam weighs 40 kg, 5 m down
+    EXPECT_FLOAT_EQ(M(1, 3), -30 + 200);
+    EXPECT_FLOAT_EQ(M(2, 3), 20);
+    EXPECT_FLOAT_EQ(M(3, 3), 130 + 20 * (2.5f * 2.5f + 7.5f * 7.5f));
+    EXPECT_FLOAT_EQ(M(4, 3), -20);
+    EXPECT_NEAR(norm(mass.centre - Vec3{{0.2f, 0.4f, -3.4f}}), 0, 1e-6);
+}
+
+/// A tension leg at (0, 0, -10), whose stiffness along x is 100 and 300 at 0.5 and 1 rad/s.
+struct LegModel : MemberModel {
+    std::string matrices;
+
+    explicit LegModel(double node_on_file) {
+        const int foot = node({{0, 0, -10}});
+        property({{1, 9}, {4, 90}, {6, 900}, {11, 1}, {23, 7}});
+        generate(MemberType::tension_leg, 1, foot, 0, 9);
+        matrices = cards("DATE", {1, 0, 1, 72}) + "a date\n" + cards("TEXT", {1, 0, 1, 72}) + "a text\n" +
+                   cards("GELMNT1", {1, 1, 70, 0, node_on_file, 0, 0, 0}) +
+                   cards("GELREF1", {1, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+        for (int i = 1; i <= 2; ++i) {
+            const double stiffness = i == 1 ? 100 : 300;
+            matrices += cards("AMDFREQ", {4, double(i), 0.5 * i, 0});
+            matrices += cards("AMATRIX", {10, 4, double(i), 1, 1, 1, 0, 0, 0, 10. + i});
+            matrices +=
+                cards("AMDSTIFF", {14, 10. + i, node_on_file, node_on_file, 3, stiffness, 0, 0, 0, 7, 0, 0, 0, 9});
+        }
+        write_file("M5.KIF", matrices + cards("IEND", {0}));
+    }
+};
+
+TEST(MatrixFile, MustNameNodesOfLegs) {
+    LegModel m(2);
+    m.read_cards();
+    EXPECT_EQ(MORDAT(m.found).code, -1);
+    EXPECT_NE(m.run.printed().find("on file is not defined as a TLP element"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva
