@@ -21,19 +21,9 @@ Status missing(const char* what) {
 
 }  // namespace
 
-Status ENVINF() { return missing("The free surface model"); }
-Status OBSURF() { return missing("The surface of offbody points"); }
 Status DUADAT(Findings&) { return missing("The dual model"); }
-Status SECDAT(Findings&) { return missing("The section data"); }
-Status OFFDAT(Findings&) { return missing("The offbody point data"); }
-Status CURDAT(Findings&) { return missing("The current data"); }
 Status MSTFRD(const MorisonInput&) { return missing("The matrix file"); }
 Status TRFMOR() { return missing("The Morison element store"); }
-
-Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
-Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of panel results") : Status{}; }
-Status TRF2ND() { return count(Card::HYD2POTT) > 0 ? missing("The transfer of second-order data") : Status{}; }
-Status TRFWDD() { return missing("The transfer of the free surface"); }
 
 Status MASMOR(MassProperties&) { return missing("The mass of the Morison model"); }
 Status RESMOR(bool, HydrostaticData&) { return missing("The restoring of the Morison model"); }
