@@ -35,13 +35,19 @@ Status complete_head(records::File& in, SurfaceHead& head) {
     return head.segments == 0 && count == 0 ? bad_counts() : Status{};
 }
 
+Status read_vertices(records::File& in, int number, PanelVertices& vertices) {
+    std::array<real, 4> x, y;
+    if (!in.read(x, y)) return failure("Unable to read free-surface panel I=", number);
+    for (std::size_t k = 0; k < 4; ++k) vertices[k] = {{x[k], y[k], 0}};
+    return {};
+}
+
 Status read_panels(records::File& in, int count, real scale, PanelSize size, std::vector<Panel>& panels) {
     panels.clear();
     for (int i = 1; i <= count; ++i) {
-        std::array<real, 4> x, y;
-        if (!in.read(x, y)) return failure("Unable to read free-surface panel I=", i);
         PanelVertices vertices;
-        for (std::size_t k = 0; k < 4; ++k) vertices[k] = {{scale * x[k], scale * y[k], 0}};
+        if (Status s = read_vertices(in, i, vertices); !s.done()) return s;
+        for (Vec3& vertex : vertices) vertex *= scale;
         const PanelCheck check = PANGEO(vertices, size, panels.emplace_back());
         report(check, i, ERRMSG);
         if (check.rejected()) return Status{-1};
@@ -144,6 +150,17 @@ void write_free_surface(records::File& file, SurfaceHead head, const std::vector
         file.write(a.count, a.width, a.halvings, a.radial_points);
     for (const PanelVertices& p : panels)
         for (int c = 0; c < 2; ++c) file.write(p[0][c], p[1][c], p[2][c], p[3][c]);
+}
+
+Status read_free_surface(const std::string& path, SurfaceHead& head, std::vector<PanelVertices>& panels) {
+    records::File in;
+    if (!in.open(path, records::Open::read)) return no_file();
+    if (Status s = read_head(in, head); !s.done()) return s;
+    if (Status s = complete_head(in, head); !s.done()) return s;
+    panels.clear();
+    for (int i = 1; i <= head.panels; ++i)
+        if (Status s = read_vertices(in, i, panels.emplace_back()); !s.done()) return s;
+    return {};
 }
 
 Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surface) {

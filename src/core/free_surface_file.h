@@ -46,6 +46,9 @@ struct SurfaceHead {
 /// Writes the whole file; `panels` takes the place of the count in `head`. A failure shows when `file` is closed.
 void write_free_surface(records::File& file, SurfaceHead head, const std::vector<PanelVertices>& panels);
 
+/// Reads the whole file as it stands.
+Status read_free_surface(const std::string& path, SurfaceHead& head, std::vector<PanelVertices>& panels);
+
 /// A point of the free surface, and the area or length that it stands for.
 struct SurfacePoint {
     real x = 0, y = 0, weight = 0;

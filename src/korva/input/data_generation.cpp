@@ -52,7 +52,7 @@ Status read_models(Findings& found) {
         {is(Option::panels_153), "2.3.1 DATA SPECIFYING THE PANEL MODEL:", [&] { return PANINF(found); }},
         {is(Option::panels_153), "", [&] { return read_tanks(found); }},
         {is(Option::second_order) || is(Option::drift_damping),
-         "2.3.2 DATA SPECIFYING THE FREE SURFACE MODEL:", ENVINF},
+         "2.3.2 DATA SPECIFYING THE FREE SURFACE MODEL:", [&] { return ENVINF(found); }},
         {is(Option::offbody_surface), "2.3.3 DATA SPECIFYING THE OFFBODY KINEMATIC POINTS:", OBSURF},
         {is(Option::dual_model), "", [&] { return DUADAT(found); }},
         {is(Option::panel_sections) || is(Option::morison_sections), "", [&] { return SECDAT(found); }},

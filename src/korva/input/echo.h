@@ -25,6 +25,17 @@ void echo_warning(Findings& found, std::string_view text);
 Status print_properties(Findings& found);   ///< 2.7
 Status print_environment(Findings& found);  ///< 2.8
 Status print_members(Findings& found);      ///< 2.9 and 2.10
+Status print_panels(Findings& found);       ///< 2.11
 Status print_coupling(Findings& found);     ///< 2.12
+Status print_sections(Findings& found);     ///< 2.13
+
+/// Prints the seas that drag is linearised in, and gives each both its periods. -1
+Status PRIEST();
+/// Prints the pairs of waves of the second order. -1
+Status DATOE2();
+
+/// Peak period of a JONSWAP spectrum from the zero-upcrossing one, and back. -1: gamma was below 1, and is 1 now.
+Status TPFTZ(real tz, real& gamma, real& tp);
+Status TZFTP(real tp, real& gamma, real& tz);
 
 }  // namespace korva

@@ -53,7 +53,7 @@ WantedResults wanted_results() {
     return wanted;
 }
 
-bool any_strip_without_keel() {
+bool any_strip_without_type() {
     const ControlRecord& strips = control(Card::HYDSROLL);
     const int n = std::min(strips.whole(5), strips.length() - 6);
     for (int i = 0; i < n; ++i)
@@ -120,7 +120,7 @@ void set_surroundings() {
     set(Option::body_restoring_given, INTCOM(Integer::body_restoring) > 0 || is(Option::matrix_file));
     set(Option::critical_damping, INTCOM(Integer::critical_damping) >= 1);
     set(Option::roll_damping, count(Card::HYDCROLL) > 0);
-    set(Option::bilge_keel_none, is(Option::roll_damping) && any_strip_without_keel());
+    set(Option::section_types_computed, is(Option::roll_damping) && any_strip_without_type());
     set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(6) == 1);
 }
 

@@ -19,17 +19,6 @@ Status missing(const char* what) {
 
 }  // namespace
 
-Status ENVINF() { return missing("The free surface model"); }
-Status OBSURF() { return missing("The surface of offbody points"); }
-Status SECDAT(Findings&) { return missing("The section data"); }
-Status OFFDAT(Findings&) { return missing("The offbody point data"); }
-Status CURDAT(Findings&) { return missing("The current data"); }
-
-Status TRFOBP() { return count(Card::korvaD2) > 0 ? missing("The transfer of offbody points") : Status{}; }
-Status TRFHRS() { return count(Card::HYDRESLT) > 0 ? missing("The transfer of panel results") : Status{}; }
-Status TRF2ND() { return count(Card::HYD2POTT) > 0 ? missing("The transfer of second-order data") : Status{}; }
-Status TRFWDD() { return missing("The transfer of the free surface"); }
-
 Status RESMOR(bool, HydrostaticData&) { return missing("The restoring of the Morison model"); }
 
 }  // namespace korva

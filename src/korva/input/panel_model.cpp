@@ -89,6 +89,7 @@ Status PANINF(Findings& found) {
     PanelModel model;
     Status status = generate(model, found);
     if (status.done()) status = model.panels.empty() ? Status{1} : HYDGEO(model, found);
+    if (status.done()) status = TRFHRU();
     return status.failed() ? frame::called_from(" PANINF", status) : status;
 }
 

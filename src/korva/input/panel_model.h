@@ -58,6 +58,9 @@ bool measure(std::span<const BasicPanel> basic, int first, std::vector<core::Pan
 /// Prints how many panels were made, and of what. `where` tells the body, or the tank.
 void print_counts(std::string_view where, const PanelBody& body, bool of_tank = false);
 
+/// Finds the panels of the elements whose results the input wants. -1: an element has none.
+Status TRFHRU();
+
 /// Works out the geometry of all panels and the hydrostatics of each body, and stores the panel model. 1: a panel has
 /// no geometry; the error is counted and nothing stored.
 Status HYDGEO(const PanelModel& model, Findings& found);

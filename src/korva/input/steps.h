@@ -33,7 +33,7 @@ Status INILOG();                 ///< sets all logical options
 Status MORDAT(Findings& found);      ///< Morison model
 Status PANINF(Findings& found);      ///< panel models of all bodies, their hydrostatics. 1: there is none, for an error
 Status read_tanks(Findings& found);  ///< panel models of the tanks of body 1
-Status ENVINF();                     ///< panels on the free surface
+Status ENVINF(Findings& found);      ///< panels on the free surface
 Status OBSURF();                     ///< off-body points on a surface
 Status DUADAT(Findings& found);      ///< panels tied to parts of members
 Status SECDAT(Findings& found);      ///< sections

@@ -4,6 +4,7 @@
 
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/linearisation/drag_report.h"
+#include "korva/linearisation/roll_iteration.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -106,7 +107,9 @@ Status relax(const DragIteration& i, const std::vector<Vec6c>& motions) {
 Status AMPCHK(bool& converged) {
     const Trace trace("AMPCHK");
     converged = true;
-    if (!LOGCOM(Option::linearise_drag) || !drag_iteration) return {};
+    if (!LOGCOM(Option::linearise_drag)) return {};
+    if (!LOGCOM(Option::morison_model)) return THMCHK(converged);
+    if (!drag_iteration) return {};
     DragIteration& i = *drag_iteration;
     ++i.passes;
     const Vec3 tolerances = AR3COM(Vector::drag_limits);

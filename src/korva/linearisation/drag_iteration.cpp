@@ -5,6 +5,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/linearisation/drag_report.h"
+#include "korva/motions/roll_history.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -139,8 +140,14 @@ Status MSLAD2() {
     return store_loads(i);
 }
 
+/// The damping of a ship depends on its roll instead.
 Status without_members() {
-    if (LOGCOM(Option::roll_damping)) return refuse("Roll iteration is not available yet");
+    if (LOGCOM(Option::roll_damping)) {
+        constexpr int sea = 2;
+        if (ROLHIS.ICNT > 0) return {};
+        ROLHIS.ICNT = 1;
+        return ININTC(Integer::drag_linearisation, sea);
+    }
     frame::MSGPUT("MSLADM: Conflicting specifications from input:");
     frame::MSGPUT("Drag force iteration,but no Morison model specified");
     frame::MSGPUT("No roll damping model specified ==> skip");

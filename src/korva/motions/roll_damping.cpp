@@ -1,13 +1,192 @@
 #include "korva/motions/roll_damping.h"
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <numbers>
+
 #include "frame/runtime/messages.h"
+#include "korva/motions/roll_history.h"
+#include "korva/motions/roll_strips.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+#include "korva/store/run_data.h"
 
 namespace korva {
 
-Status ROLL(ViscousRoll&) {
-    frame::MSGPUT("Viscous roll damping is not available yet");
+namespace {
+
+constexpr real degree = real(std::numbers::pi / 180);
+
+int rounded(real value) { return int(std::lround(value)); }
+
+/// A record of the input; what it lacks is 0.
+class RollInput {
+public:
+    Status read(int key) { return read_all(Record::roll_damping_input, {key}, values_); }
+
+    real operator[](std::size_t i) const { return i < values_.size() ? values_[i] : 0; }
+    int whole(std::size_t i) const { return rounded((*this)[i]); }
+    std::vector<real> row(int first, int count) const {
+        std::vector<real> row(std::max(count, 0));
+        for (int i = 0; i < count; ++i) row[i] = (*this)[std::size_t(first + i)];
+        return row;
+    }
+
+private:
+    std::vector<real> values_;
+};
+
+/// The righting arm over the heel angle.
+struct RestoringCurve {
+    std::vector<real> angles, arms;  ///< degrees, equal steps
+};
+
+/// The amplitudes that this pass takes, degrees.
+Status choose_amplitudes(const std::vector<real>& given, std::vector<real>& amplitudes) {
+    const bool iterated = LOGCOM(Option::linearise_drag) && !LOGCOM(Option::morison_model);
+    if (!iterated) ROLHIS.ICNT = 0;
+    if (ROLHIS.ICNT > 1) {
+        amplitudes = ROLHIS.THMD[ROLHIS.ICNT - 1];
+        return {};
+    }
+    const int headings = INTCOM(Integer::headings);
+    if (int(given.size()) < headings) {
+        frame::MSGPUT("$$ ROLL AMPLITUDES ARE GIVEN FOR $$ HEADINGS");
+        frame::MSGIFL(int(given.size()));
+        frame::MSGIFL(headings);
+        frame::MSGUSE(2);
+        return {-1};
+    }
+    amplitudes.assign(given.begin(), given.begin() + headings);
+    if (ROLHIS.ICNT == 1) ROLHIS.THMD = {amplitudes};
+    return {};
+}
+
+Status read_strips(RollingHull& hull) {
+    RollInput input;
+    if (Status s = input.read(2); !s.done()) return s;
+    hull.x_aft = input.whole(1) == 1;
+    const int count = std::max(input.whole(2), 0);
+    hull.strips.resize(count);
+    for (int k = 0; k < count; ++k) {
+        Strip& strip = hull.strips[k];
+        strip.SECT = input.whole(4 + k);
+        strip.x = input[4 + count + k];
+        strip.length = input[4 + 2 * count + k];
+        strip.bilge_radius = input[4 + 3 * count + k];
+    }
+    return {};
+}
+
+Status read_keel(RollingHull& hull) {
+    RollInput input;
+    if (Status s = input.read(3); !s.done()) return s;
+    hull.keel = {.given = true, .front = input[1], .length = input[3], .beam = input[4]};
+    const int count = int(hull.strips.size());
+    for (int k = 0; k < count; ++k) {
+        hull.strips[k].keel = {input[5 + k], -std::abs(input[5 + count + k])};
+        hull.strips[k].keel_angle = input[5 + 2 * count + k] * degree;
+    }
+    return {};
+}
+
+Status read_ship(const RollInput& general, RollingHull& hull) {
+    std::array<real, 4> mass;
+    std::array<real, hydrostatics::words> water;
+    if (Status s = PGHYD(Get::record, Record::body_mass, {1}, mass); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {1}, water); !s.done()) return s;
+    hull.length = REACOM(Real::length);
+    hull.gravity = REACOM(Real::gravity);
+    hull.zg = mass[3];
+    hull.volume = water[hydrostatics::volume];
+    hull.laminar = general.whole(1) == 1;
+    hull.viscosity = general[2];
+    hull.pass = ROLHIS.ICNT;
+    if (Status s = read_strips(hull); !s.done()) return s;
+    return general.whole(3) == 1 ? read_keel(hull) : Status{};
+}
+
+/// All panels of body 1, those on the other side of a plane of symmetry too.
+Status read_panels(std::vector<HullPanel>& panels) {
+    std::vector<real> corners;
+    std::array<real, placement::words> model;
+    if (Status s = read_all(Record::panel_vertices, {1}, corners); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model); !s.done()) return s;
+    const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
+    const std::size_t count = std::min(counts.empty() ? 0 : std::size_t(counts[0]), corners.size() / 12);
+    for (std::size_t p = 0; p < count; ++p) {
+        HullPanel& panel = panels.emplace_back();
+        for (int v = 0; v < 4; ++v)
+            for (int c = 0; c < 3; ++c) panel[v][c] = REACOM(Real::length) * corners[12 * p + 4 * c + v];
+    }
+    for (int axis = 0; axis < 2; ++axis) {
+        if (model[placement::symmetry_x + axis] != 1) continue;
+        const std::size_t shown = panels.size();
+        for (std::size_t p = 0; p < shown; ++p) {
+            HullPanel image = panels[p];
+            for (Vec3& corner : image) corner[axis] = -corner[axis];
+            panels.push_back(image);
+        }
+    }
+    return {};
+}
+
+Status correct_restoring(const RestoringCurve& curve, const std::vector<real>& amplitudes, ViscousRoll& roll) {
+    Mat6 restoring;
+    if (Status s = PGHYD(Get::record, Record::restoring, {1, 1}, restoring.values()); !s.done()) return s;
+    roll.C44 = restoring(3, 3);
+    const bool rights = std::ranges::any_of(curve.arms, [](real arm) { return arm > 0; });
+    std::vector<real> angles(curve.angles);
+    for (real& angle : angles) angle *= degree;
+    roll.GZCORR.clear();
+    for (real amplitude : amplitudes)
+        roll.GZCORR.push_back(rights ? ROLGZC(curve.arms, angles, REACOM(Real::length), amplitude * degree, roll.C44)
+                                     : 1);
+    return PGHYD(Put::rewrite, Record::roll_corrections, {1}, roll.GZCORR);
+}
+
+Status find_damping(ViscousRoll& roll) {
+    RollInput general;
+    if (Status s = general.read(1); !s.done()) return s;
+    const int given = general.whole(4), points = general.whole(5);
+    std::vector<real> amplitudes;
+    if (Status s = choose_amplitudes(general.row(6, given), amplitudes); !s.done()) return s;
+    const RestoringCurve curve{general.row(6 + given, points), general.row(6 + given + points, points)};
+
+    RollingHull hull;
+    std::vector<HullPanel> panels;
+    if (Status s = read_ship(general, hull); !s.done()) return s;
+    if (Status s = read_panels(panels); !s.done()) return s;
+    const RollCases cases{ARRCOM(RealRow::frequencies), ARRCOM(RealRow::headings), amplitudes};
+    roll.waves = int(cases.frequencies.size());
+    if (Status s = VROLLD(panels, cases, hull, roll.BVISC); !s.done()) return s;
+    return correct_restoring(curve, amplitudes, roll);
+}
+
+}  // namespace
+
+real ROLGZC(std::span<const real> arms, std::span<const real> angles, real length, real amplitude, real C44) {
+    const std::size_t points = std::min(arms.size(), angles.size());
+    if (points < 2 || amplitude <= angles[1] || amplitude > angles[points - 1]) return 1;
+    const real step = angles[1] - angles[0];
+    std::size_t k = 1;
+    real sum = arms[0] + arms[1];
+    while (angles[k] < amplitude) sum += arms[++k];
+    const real beyond = angles[k] - amplitude;
+    const real at_amplitude = arms[k] - beyond * (arms[k] - arms[k - 1]) / step;
+    const real energy = (sum - arms[k] / 2) * step - beyond * (at_amplitude + arms[k]) / 2;
+    return 2 * energy / (amplitude * amplitude) / length / C44;
+}
+
+Status ROLL(ViscousRoll& roll) {
+    const Trace trace("ROLL");
+    const Status s = find_damping(roll);
+    if (s.done()) return s;
+    frame::MSGPUT("LEAVING SUBROUTINE ROLL");
     frame::MSGUSE(-1);
-    return {-1};
+    return s;
 }
 
 }  // namespace korva

@@ -1,6 +1,7 @@
 // Viscous roll damping of a ship: what the equations of motion take from it.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "base/fixed.h"
@@ -21,6 +22,11 @@ struct ViscousRoll {
     real added_restoring(int heading) const { return (GZCORR[heading] - 1) * C44; }
 };
 
+/// Finds both for the roll amplitudes of the input or, in the iteration on them, of the pass in hand.
 Status ROLL(ViscousRoll& roll);
+
+/// The restoring that takes as much energy up to `amplitude` (radians) as the curve of righting arms does, over C44. 1
+/// where the curve doesn't reach, or is still straight.
+real ROLGZC(std::span<const real> arms, std::span<const real> angles, real length, real amplitude, real C44);
 
 }  // namespace korva

@@ -11,7 +11,8 @@ namespace korva {
 namespace {
 
 Status write_globals() {
-    if (datamanager::PTAB73("WGLOBDEF", {1}, 0).failed()) return result_failure::open;
+    // With a panel model the group has been made with the first results of vizuv.
+    if (!LOGCOM(Option::panel_model) && datamanager::PTAB73("WGLOBDEF", {1}, 0).failed()) return result_failure::open;
     const real depth = REACOM(Real::depth);
     const real finite = depth < std::numeric_limits<real>::epsilon() / 2 ? 0 : 1;
     const real values[] = {REACOM(Real::gravity), REACOM(Real::density), finite, depth};

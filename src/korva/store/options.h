@@ -137,7 +137,7 @@ enum class Option : int {
     symmetric_x = 182,  ///< about x = 0
     never_183 = 183,
     never_184 = 184,
-    bilge_keel_none = 185,
+    section_types_computed = 185,
     bilge_keel = 186,
     input_axes_187 = 187,
     members_on_panels_model = 189,

@@ -107,6 +107,7 @@ void print_solver_heading() {
                                 "     WAVE INDEX   WAVE PERIOD    RAD.POT.   DIFF.POT.  ", " "}};
     const auto& [printed, logged] = LOGCOM(Option::iterative_solver) ? iteration : elimination;
     for (std::string_view line : printed) title(line);
+    if (datamanager::message_unit <= 0) return;  // no log is kept
     for (std::string_view line : logged) datamanager::CMSG00(line);
 }
 

@@ -1,0 +1,204 @@
+// Models of the water's surface: its panels around the hull, and points on it where results are wanted.
+#include <cmath>
+#include <cstdlib>
+
+#include "core/free_surface_file.h"
+#include "frame/runtime/messages.h"
+#include "interfacefile/element_faces.h"
+#include "interfacefile/model.h"
+#include "korva/input/check_report.h"
+#include "korva/input/steps.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+#include "korva/store/run_data.h"
+#include "korva/structloads/model_databases.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int words = 25, most_panels = 3000;
+
+/// Where the panels of the free surface come from.
+enum Source { by_gadro = 0, finite_elements = 1, panel_file = 11 };
+
+Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<int> values = {}) {
+    for (std::string_view line : lines) frame::MSGPUT(line);
+    for (int value : values) frame::MSGIFL(value);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+// The surface around the hull -----------------------------------------------------------------------------------------
+
+Status add_panels(int element, std::vector<core::PanelVertices>& panels) {
+    const int code = interfacefile::GEOBEU(element);
+    if (code == 0) return {};
+    const interfacefile::Element data = interfacefile::GEOELE(element);
+    interfacefile::MarkedFaces faces;
+    if (interfacefile::LOACON(data.type, data.nodes, code, faces).failed())
+        return refused({"ENVINF: Illegal element type used to define a panel",
+                        "        in the free surface model, IELTYP = $$$$   "},
+                       {data.type});
+    for (const interfacefile::ElementFace& face : faces) {
+        if (face.corner[3] == 0)
+            return refused(
+                {"ENVINF: Illegal number of vertices in panel", "        no. $$$$ in the free surface model "},
+                {data.external_number});
+        core::PanelVertices& panel = panels.emplace_back();
+        for (std::size_t k = 0; k < 4; ++k) panel[k] = interfacefile::GEONOD(data.nodes[face.corner[k] - 1]).at;
+    }
+    return {};
+}
+
+Status read_surface_model(std::vector<core::PanelVertices>& panels) {
+    print_file().write("(A)", "     THE FOLLOWING INPUT INTERFACE FILE FOR THE SURFACE");
+    print_file().write("(2A)", " MODEL IS READ:", RUNCOM.free_surface_file);
+    if (GMX9K4(0, Model::free_surface).failed()) return refused({"Called from subroutine ENVINF"});
+    interfacefile::GEOLLC(1);
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
+        const interfacefile::SuperelementType superelement = interfacefile::GEOSEL(type);
+        for (int occurrence = 1; occurrence <= superelement.occurrences; ++occurrence) {
+            interfacefile::GEOCUR(type, occurrence);
+            for (int element = 1; element <= superelement.elements; ++element)
+                if (Status s = add_panels(element, panels); !s.done()) return s;
+        }
+    }
+    return {};
+}
+
+/// Whether the second order can use the surface.
+void check(int source, const core::SurfaceHead& head, std::size_t panels, Findings& found) {
+    if (panels > most_panels) {
+        ++found.model_errors;
+        empty_lines(1);
+        title("*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_panels, 6));
+    }
+    if (!LOGCOM(Option::second_order)) return;
+    if (source != finite_elements && source != panel_file) {
+        ++found.warnings;
+        empty_lines(1);
+        title("  * WARNING *");
+        title("    NO FREE SURFACE PANELS. THE FREE SURFACE INTEGRAL IS LEFT OUT.");
+    } else if (panels > 0 && head.segments <= 0 && head.annuli.count == 0) {
+        ++found.model_errors;
+        empty_lines(1);
+        title("*** ERROR IN FREE SURFACE MODEL: THE PARTITION CIRCLE HAS NO SEGMENTS.");
+    }
+}
+
+Status store_surface(std::array<real, words> record, const core::SurfaceHead& head,
+                     const std::vector<core::PanelVertices>& panels) {
+    record[3] = head.radius;
+    record[4] = real(panels.size());
+    record[5] = real(head.segments);
+    std::vector<real> corners;
+    for (const core::PanelVertices& panel : panels)
+        for (int c = 0; c < 2; ++c)
+            for (const Vec3& vertex : panel) corners.push_back(vertex[c]);
+    const core::Annuli& annuli = head.annuli;
+    if (Status s = INIARC(IntegerRow::free_surface, std::array{annuli.count, annuli.halvings, annuli.radial_points});
+        !s.done())
+        return s;
+    if (Status s = INREAC(Real::annulus_width, annuli.width); !s.done()) return s;
+    if (Status s = PGHYD(Put::rewrite, Record::free_surface, {1, 1}, record); !s.done()) return s;
+    return PGHYD(Put::create, Record::free_surface, {1, 2}, corners);
+}
+
+void print_surface(const core::SurfaceHead& head, std::size_t panels) {
+    records::File& print = print_file();
+    print.write("(A,1P,E12.4)", "        THE DIMENSIONAL RADIUS OF THE PARTITION CIRCLE........:", head.radius);
+    print.write("(A,I6)", "        THE NUMBER OF SEGMENTS ON THE PARTITION CIRCLE........:", head.segments);
+    print.write("(A,I6)", "        THE NUMBER OF BASIC PANELS ON THE FREE SURFACE........:", int(panels));
+}
+
+}  // namespace
+
+Status ENVINF(Findings& found) {
+    const Trace trace("ENVINF");
+    std::array<real, words> record;
+    if (!PGHYD(Get::record, Record::free_surface, {1, 1}, record).done())
+        return refused({"Called from subroutine ENVINF"});
+    const int source = int(std::lround(record[0]));
+    core::SurfaceHead head{
+        .title = {}, .radius = record[3], .panels = 0, .segments = int(std::lround(record[4])), .annuli = {}};
+    std::vector<core::PanelVertices> panels;
+    if (source == finite_elements) {
+        if (Status s = read_surface_model(panels); !s.done()) return s;
+    } else if (source == panel_file) {
+        if (core::read_free_surface(RUNCOM.free_surface_file + ".FDF", head, panels).failed())
+            return refused({"ENVINF: Error from opening FDF file"});
+    }
+    check(source, head, panels.size(), found);
+    if (panels.size() > most_panels) return {};
+    if (source == finite_elements || source == panel_file)
+        if (!store_surface(record, head, panels).done()) return refused({"Called from subroutine ENVINF"});
+    print_surface(head, panels.size());
+    return {};
+}
+
+// Points on the surface -----------------------------------------------------------------------------------------------
+
+namespace {
+
+/// Adds the nodes of the model, which must lie in the still water.
+Status add_nodes(int nodes, std::vector<real>& points) {
+    constexpr real tolerance = 1e-4f;
+    constexpr std::size_t most = 2000;
+    if (points.size() / 3 + std::size_t(nodes) > most)
+        return refused(
+            {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
+            {int(most)});
+    const real level = -AR3COM(Vector::input_level)[2];
+    for (int node = 1; node <= nodes; ++node) {
+        const Vec3 at = interfacefile::GEONOD(node).at;
+        if (std::abs(at[2] - level) > tolerance) {
+            frame::MSGPUT("The surface file specifying offbody ");
+            frame::MSGTXT(1, "kinematic points");
+            frame::MSGUSE(-1);
+            frame::MSGPUT("contains nodes with Z-coordinate ");
+            frame::MSGTXT(1, "different from -ZLOC");
+            frame::MSGUSE(-1);
+            return refused({"The execution is terminated"});
+        }
+        points.insert(points.end(), at.a.begin(), at.a.end());
+    }
+    return {};
+}
+
+Status store_points(const std::vector<real>& points, int given) {
+    const int all = int(points.size()) / 3;
+    for (const Record type : {Record::pressure_points, Record::velocity_points}) {
+        if (Status s = release(type, {1}); !s.done()) return s;
+        if (Status s = PGHYD(Put::create, type, {1}, points); !s.done()) return s;
+    }
+    if (Status s = ININTC(Integer::velocity_points, all); !s.done()) return s;
+    if (Status s = ININTC(Integer::pressure_points, all); !s.done()) return s;
+    return INAR3C(Vector::field_points, {{real(given), real(all - given), 0}});
+}
+
+}  // namespace
+
+Status OBSURF() {
+    const Trace trace("OBSURF");
+    std::vector<real> points;
+    if (!read_all(Record::pressure_points, {1}, points).done() || GMX9K4(0, Model::offbody_surface).failed())
+        return refused({"Called from subroutine OBSURF"});
+    const int given = int(points.size()) / 3;
+    const interfacefile::SuperelementType surface = interfacefile::GEOSEL(1);
+    if (interfacefile::GEOCSE() != 1 || surface.occurrences != 1)
+        return refused({"OBSURF: A surface file defining offbody kinematics",
+                        "        points can only consist of one first level", "        superelement"});
+    interfacefile::GEOCUR(1, 1);
+    if (Status s = add_nodes(surface.nodes, points); !s.done()) return s;
+    if (!store_points(points, given).done()) return refused({"Called from subroutine OBSURF"});
+    frame::MSGPUT(" ");
+    frame::MSGPUT("THE NUMBER OF OFFBODY KINEMATIC POINTS ");
+    frame::MSGPUT("SPECIFIED ON THIS FILE:");
+    frame::MSGINT(1, surface.nodes);
+    frame::MSGUSE(0);
+    return {};
+}
+
+}  // namespace korva

@@ -1,0 +1,142 @@
+// Sections, off-body points and current, from the axes of the user's model to those with z = 0 in still water.
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "frame/runtime/messages.h"
+#include "korva/input/check_report.h"
+#include "korva/input/steps.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+namespace {
+
+/// Turns three values of a record.
+void turn(real* values, const Mat4& axes) {
+    const Vec3 v{{values[0], values[1], values[2]}};
+    for (int i = 0; i < 3; ++i) values[i] = axes(i, 0) * v[0] + axes(i, 1) * v[1] + axes(i, 2) * v[2];
+}
+
+Status move_section(int number) {
+    constexpr int second_direction = 5;
+    std::array<real, section::words> data;
+    if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
+    const Mat4 axes = input_to_body(1, Model::panels);
+    turn(&data[section::normal], axes);
+    turn(&data[second_direction], axes);
+    real* at = &data[section::point];
+    std::ranges::copy(TRFBD1({{at[0], at[1], at[2]}}).a, at);
+    return PGHYD(Put::rewrite, Record::sections, {number}, data);
+}
+
+}  // namespace
+
+Status SECDAT(Findings& found) {
+    const Trace trace("SECDAT");
+    const int sections = INTCOM(Integer::sections);
+    if (sections == 0) {
+        ++found.model_errors;
+        frame::MSGPUT("ERROR DETECTED DURING DATA CHECK:");
+        frame::MSGPUT("      NO SECTIONS ARE SPECIFIED.");
+        frame::MSGUSE(-1);
+    }
+    for (int number = 1; number <= sections; ++number)
+        if (Status s = move_section(number); !s.done()) return frame::called_from("SECDAT", s);
+    return {};
+}
+
+// Off-body points -----------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// Points above the water are put on it.
+Status move_points(Record type, int count, std::string_view what, int& errors) {
+    constexpr int most_reported = 10;
+    std::vector<real> points(3 * std::size_t(count));
+    if (Status s = PGHYD(Get::record, type, {1}, points); !s.done()) return s;
+    for (int i = 0; i < count; ++i) {
+        real* at = &points[3 * std::size_t(i)];
+        Vec3 point{{at[0], at[1], at[2]}};
+        if (!LOGCOM(Option::input_axes_187)) point = TRFBD1(point);
+        if (point[2] > REACOM(Real::tolerance)) {
+            point[2] = 0;
+            if (errors++ < most_reported) {
+                empty_lines(1);
+                title("** ERROR FROM DATA CHECK:  POINT NUMBER" + number(i + 1) + " FOR CALCULATION OF FLUID " +
+                      std::string(what) + " IS ABOVE STILL WATER LEVEL.");
+            }
+        }
+        std::ranges::copy(point.a, at);
+    }
+    return PGHYD(Put::rewrite, type, {1}, points);
+}
+
+}  // namespace
+
+Status OFFDAT(Findings& found) {
+    const Trace trace("OFFDAT");
+    const int velocities = INTCOM(Integer::velocity_points), pressures = INTCOM(Integer::pressure_points);
+    int errors = 0;
+    Status status;
+    if (velocities > 0) status = move_points(Record::velocity_points, velocities, "VELOCITY", errors);
+    if (status.done() && pressures > 0) status = move_points(Record::pressure_points, pressures, "PRESSURE", errors);
+    if (pressures < 1) {
+        ++errors;
+        empty_lines(1);
+        title("** ERROR FROM DATA CHECK:  NO POINTS FOR FLUID KINEMATICS ARE GIVEN.");
+    }
+    found.model_errors += errors;
+    return status.done() ? status : frame::called_from("OFFDAT", status);
+}
+
+// Current -------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Level {
+    real z = 0;
+    std::array<real, 2> value{};  ///< velocity and direction
+};
+
+/// Puts the levels of a profile in order, the lowest one first. As given, a record has its height, the values and the
+/// profile's code; as stored for later steps the code, the height, the values.
+Status sort_profile(int profile, int count, int& repeated) {
+    std::vector<Level> levels(count);
+    real code = 0;
+    for (int j = 1; j <= count; ++j) {
+        std::array<real, 4> given;
+        if (Status s = PGHYD(Get::record, Record::current, {profile, j}, given); !s.done()) return s;
+        if (j == 1) code = real(std::lround(given[3]));
+        levels[j - 1] = {TRFBD1({{0, 0, given[0]}})[2], {given[1], given[2]}};
+    }
+    std::ranges::stable_sort(levels, {}, &Level::z);
+    for (int j = 1; j <= count; ++j) {
+        const Level& level = levels[j - 1];
+        if (j > 1 && level.z - levels[j - 2].z < REACOM(Real::tolerance)) ++repeated;
+        const real record[] = {code, level.z, level.value[0], level.value[1]};
+        if (Status s = PGHYD(Put::rewrite, Record::current, {profile, j}, record); !s.done()) return s;
+    }
+    return {};
+}
+
+}  // namespace
+
+Status CURDAT(Findings& found) {
+    const int profiles = INTCOM(Integer::current_given), levels = INTCOM(Integer::current_levels);
+    int repeated = 0;
+    for (int profile = 1; profile <= profiles; ++profile)
+        if (Status s = sort_profile(profile, levels, repeated); !s.done()) return frame::called_from(" CURDAT", s);
+    if (repeated > 0) {
+        empty_lines(2);
+        title("*** ERROR IN SPECIFICATION OF CURRENT PROFILE:");
+        title("    VERTICAL POSITION REPEATED.");
+    }
+    found.model_errors += repeated;
+    return {};
+}
+
+}  // namespace korva

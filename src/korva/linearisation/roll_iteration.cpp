@@ -1,0 +1,317 @@
+#include "korva/linearisation/roll_iteration.h"
+
+#include <algorithm>
+#include <cmath>
+#include <complex>
+#include <limits>
+#include <numbers>
+#include <numeric>
+#include <string>
+#include <vector>
+
+#include "base/modes.h"
+#include "frame/runtime/messages.h"
+#include "korva/linearisation/seas.h"
+#include "korva/motions/roll_history.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real degrees = 57.2957763671875f;  // of a radian
+constexpr real smallest = std::numeric_limits<real>::epsilon() / 2;
+constexpr int grid_points = 201;
+
+struct Settings {
+    real duration = 0, tolerance = 0;  ///< seconds, percent
+    int limit = 20;
+
+    Settings() {
+        constexpr int most = 20;
+        const Vec3 given = AR3COM(Vector::drag_limits);
+        duration = 3600 * given[0];
+        tolerance = given[1];
+        const int wanted = int(std::lround(given[2]));
+        limit = wanted < 1 || wanted > most ? most : wanted;
+    }
+};
+
+/// What the first pass finds for all.
+struct Seas {
+    bool short_crested = false;
+    std::vector<real> omega;                ///< equal steps
+    std::vector<std::vector<real>> energy;  ///< for each heading, of each step
+    std::vector<real> weight;               ///< of each heading
+    std::vector<bool> converged;            ///< headings whose amplitude is settled
+};
+Seas seas;
+
+struct Roll {
+    real deviation = 0, largest = 0;  ///< degrees
+    real previous = 0, change = 0;    ///< the amplitude that the damping took; percent
+};
+
+Status failure(std::string_view text, Status status) {
+    frame::MSGPUT(text);
+    frame::MSGTXT(1, ", IERR = $$$$");
+    frame::MSGIFL(status.code);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+Status refusal(std::string_view text) {
+    frame::MSGPUT(text);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+// Seas ----------------------------------------------------------------------------------------------------------------
+
+Status add_heading(int heading, real step) {
+    HeadingSea sea;
+    if (Status s = read_sea(heading - 1, sea); !s.done())
+        return failure("AMPCHK/THMCHK: Error retreiving spectrum data", s);
+    if (heading == 1) seas.short_crested = sea.weight != 1;
+    std::vector<real> energy(seas.omega.size());
+    if (const Status s = numerics::WAVESP(sea.spectrum, seas.omega, energy).status; s.failed())
+        return failure("AMPCHK/THMCHK: Error return from WAVESP", s);
+    const real factor = step * (seas.short_crested ? sea.weight : 1);
+    for (real& e : energy) e *= factor;
+    if (LOGCOM(Option::trace_all)) {
+        frame::MSGPUT("THMCHK: Computed Hs for ");
+        frame::MSGPUT("direction $$ = $$$$.$$");
+        frame::MSGIFL(heading);
+        frame::MSGRFL(4 * std::sqrt(std::accumulate(energy.begin(), energy.end(), real(0))));
+        frame::MSGUSE(-1);
+    }
+    seas.energy.push_back(std::move(energy));
+    seas.weight.push_back(sea.weight);
+    return {};
+}
+
+Status prepare(const Environment& environment) {
+    const auto [low, high] = std::ranges::minmax(environment.frequencies);
+    seas = {};
+    seas.omega.resize(grid_points);
+    numerics::EQGRID(high, low, seas.omega);
+    seas.converged.assign(environment.headings.size(), false);
+    for (int heading = 1; heading <= int(environment.headings.size()); ++heading)
+        if (Status s = add_heading(heading, (high - low) / (grid_points - 1)); !s.done()) return s;
+    if (!seas.short_crested) return {};
+
+    const auto main = std::ranges::max_element(seas.weight);
+    if (*main <= 0) return refusal("AMPCHK/TETCHK: No main wave direction found");
+    ROLHIS.main_heading = int(main - seas.weight.begin()) + 1;
+    frame::MSGPUT("MESSAGE FROM ROUTINE AMPCHK/THMCHK:");
+    frame::MSGPUT("Test on roll angle convergence for ");
+    frame::MSGTXT(1, "short-crested waves");
+    frame::MSGPUT("Main wave direction no. $$ = $$$$.$ ");
+    frame::MSGTXT(1, ", deg., Rel. energy =  $.$$$ ");
+    frame::MSGIFL(ROLHIS.main_heading);
+    frame::MSGRFL(environment.headings[ROLHIS.main_heading - 1] * degrees);
+    frame::MSGRFL(*main);
+    frame::MSGUSE(-1);
+    return {};
+}
+
+// Roll in the storm ---------------------------------------------------------------------------------------------------
+
+struct Moments {
+    double m0 = 0, m2 = 0;
+};
+
+/// Adds the roll of a heading. The motions lie between those of the neighbouring waves, `order` being that of growing
+/// frequency.
+Status add_roll(int heading, std::span<const real> frequencies, const std::vector<int>& order, Moments& moments) {
+    std::vector<std::complex<double>> roll;
+    for (int wave : order) {
+        Vec6c motion;
+        if (Status s = PGHYD(Get::record, Record::motions, {wave + 1, heading, 1}, reals(motion)); !s.done())
+            return failure("AMPCHK/THMCHK: Error retreiving motions", s);
+        roll.push_back(motion[modes::roll]);
+    }
+    std::size_t next = 1;
+    const double length = REACOM(Real::length);
+    for (std::size_t i = 0; i < seas.omega.size(); ++i) {
+        const double omega = seas.omega[i];
+        while (next + 1 < order.size() && frequencies[order[next]] < omega) ++next;
+        const double a = frequencies[order[next - 1]], b = frequencies[order[next]];
+        const double t = b > a ? (omega - a) / (b - a) : 0;
+        const double energy = std::norm(roll[next - 1] + t * (roll[next] - roll[next - 1])) / (length * length) *
+                              seas.energy[heading - 1][i];
+        moments.m0 += energy;
+        moments.m2 += omega * omega * energy;
+    }
+    return {};
+}
+
+/// The most probable largest amplitude among so many cycles.
+Status largest_roll(const Moments& moments, real duration, Roll& roll) {
+    const double deviation = std::sqrt(moments.m0);
+    roll.deviation = real(deviation * degrees);
+    roll.largest = 0;
+    if (moments.m0 < smallest) return {};
+    const double cycles = duration / (2 * std::numbers::pi * std::sqrt(moments.m0 / moments.m2));
+    if (cycles < 1) return refusal("AMPCHK/THMCHK: Storm duration below one roll period");
+    roll.largest = real(deviation * std::sqrt(2 * std::log(cycles)) * degrees);
+    return {};
+}
+
+/// One roll for each heading, or one for a short-crested sea.
+Status find_rolls(const Environment& environment, real duration, std::vector<Roll>& rolls) {
+    const std::vector<int> order = by_frequency(environment.frequencies);
+    Moments sum;
+    for (int heading = 1; heading <= int(environment.headings.size()); ++heading) {
+        if (!seas.short_crested) sum = {};
+        if (Status s = add_roll(heading, environment.frequencies, order, sum); !s.done()) return s;
+        if (seas.short_crested && heading < int(environment.headings.size())) continue;
+        if (Status s = largest_roll(sum, duration, rolls.emplace_back()); !s.done()) return s;
+    }
+    return {};
+}
+
+/// Compares with the last amplitudes and makes the next ones.
+bool compare(real tolerance, std::vector<Roll>& rolls) {
+    const std::vector<real>& used = ROLHIS.THMD[ROLHIS.ICNT - 1];
+    std::vector<real> next;
+    for (std::size_t i = 0; i < rolls.size(); ++i) {
+        Roll& roll = rolls[i];
+        const std::size_t heading = seas.short_crested ? std::size_t(ROLHIS.main_heading - 1) : i;
+        roll.previous = used[heading];
+        roll.change = roll.largest > smallest ? 100 * std::abs(roll.largest - roll.previous) / roll.largest : 0;
+        if (tolerance >= roll.change)
+            seas.converged[heading] = true;
+        else if (seas.short_crested)
+            seas.converged[heading] = false;
+        next.push_back((roll.largest + roll.previous) / 2);
+    }
+    if (seas.short_crested) next.assign(used.size(), next[0]);
+    ROLHIS.THMD.resize(ROLHIS.ICNT);
+    ROLHIS.THMD.push_back(next);
+    return seas.short_crested ? seas.converged[ROLHIS.main_heading - 1]
+                              : std::ranges::all_of(seas.converged, [](bool c) { return c; });
+}
+
+// Reports -------------------------------------------------------------------------------------------------------------
+
+enum class Outcome { goes_on, converged, given_up };
+
+void put(std::string_view line, std::initializer_list<real> values = {}) {
+    frame::MSGPUT(line);
+    for (real value : values) frame::MSGRFL(value);
+}
+void put_rule(int first, int second) {
+    frame::MSGPUT(std::string(first, '-'));
+    if (second > 0) frame::MSGTXT(1, std::string(second, '-'));
+}
+void issue() { frame::MSGUSE(-1); }
+
+void report_head(Outcome outcome, const Settings& settings) {
+    const int first = outcome == Outcome::goes_on ? 40 : outcome == Outcome::converged ? 37 : 25;
+    const int second = outcome == Outcome::goes_on ? 0 : outcome == Outcome::converged ? 13 : 33;
+    frame::MSGPUT("");
+    put_rule(first, second);
+    if (outcome == Outcome::goes_on) {
+        frame::MSGPUT("ROLL ANGLE ITERATION:");
+        frame::MSGPUT("Test on convergence for iteration no. $$");
+    } else if (outcome == Outcome::converged) {
+        frame::MSGPUT("ROLL ANGLE ITERATIONS CONVERGED AFTER");
+        frame::MSGTXT(1, "$$ ITERATIONS");
+    } else {
+        frame::MSGPUT("ROLL ANGLE ITERATIONS HAS");
+        frame::MSGTXT(1, "NOT CONVERGED AFTER $$ ITERATIONS");
+    }
+    frame::MSGIFL(ROLHIS.ICNT);
+    issue();
+    put_rule(first, second);
+    put("Input tolerance (in percent):  $$$.$$%", {settings.tolerance});
+    issue();
+    put("Roll amp. in degrees, duration= $$$$$.$ s", {settings.duration});
+    issue();
+    put("MAX = Most probable Rayleigh maximum");
+    issue();
+}
+
+void report_history(std::string_view line, int heading, int first, int last) {
+    put("History of iterations for max. roll:");
+    for (int n = first; n <= last; ++n) {
+        frame::MSGPUT(line);
+        frame::MSGIFL(n);
+        frame::MSGRFL(ROLHIS.THMD[n - 1][heading - 1]);
+    }
+    issue();
+}
+
+void report_short_crested(Outcome outcome, real heading, const Roll& roll) {
+    put("Main wave direction =  $$$$$.$", {heading});
+    issue();
+    if (outcome == Outcome::given_up) {
+        put("change (in percent):  $$$.$$%", {roll.change});
+        issue();
+        report_history("Iteration no.= $$ : Roll = $$$.$ deg.", ROLHIS.main_heading, 1, ROLHIS.ICNT);
+        return;
+    }
+    put("STDV roll = $$$$.$", {roll.deviation});
+    issue();
+    frame::MSGPUT("MAX. roll = $$$$.$ , Previous= $$$$.$");
+    frame::MSGTXT(1, ", change= $$$.$$%");
+    for (real value : {roll.largest, roll.previous, roll.change}) frame::MSGRFL(value);
+    issue();
+}
+
+void report_long_crested(Outcome outcome, std::span<const real> headings, const std::vector<Roll>& rolls) {
+    const bool goes_on = outcome == Outcome::goes_on;
+    for (int heading = 1; heading <= int(rolls.size()); ++heading) {
+        frame::MSGPUT("");
+        put("Wave direction =  $$$$$.$", {headings[heading - 1] * degrees});
+        issue();
+        put("change (in percent):  $$$$.$$%", {rolls[heading - 1].change});
+        issue();
+        report_history("Iteration no.= $$ : Roll = $$$.$$ deg.", heading, goes_on ? ROLHIS.ICNT : 1,
+                       goes_on ? ROLHIS.ICNT + 1 : ROLHIS.ICNT);
+    }
+}
+
+void report(Outcome outcome, const Settings& settings, const Environment& environment, const std::vector<Roll>& rolls) {
+    if (outcome == Outcome::goes_on && seas.short_crested && !LOGCOM(Option::dump)) return;
+    report_head(outcome, settings);
+    if (seas.short_crested)
+        report_short_crested(outcome, environment.headings[ROLHIS.main_heading - 1] * degrees, rolls[0]);
+    else
+        report_long_crested(outcome, environment.headings, rolls);
+}
+
+}  // namespace
+
+Status THMCHK(bool& converged) {
+    const Trace trace("THMCHK");
+    converged = ROLHIS.ICNT == 0;
+    if (converged) return {};
+    const Settings settings;
+    Environment environment;
+    if (Status s = MDGLOE(environment); !s.done()) return failure("AMPCHK/THMCHK: Error retrieving environm.data", s);
+    if (environment.frequencies.size() < 2) return refusal("AMPCHK/THMCHK: One wave period is not enough");
+    if (ROLHIS.ICNT == 1)
+        if (Status s = prepare(environment); !s.done()) return s;
+    std::vector<Roll> rolls;
+    if (Status s = find_rolls(environment, settings.duration, rolls); !s.done()) return s;
+
+    if (compare(settings.tolerance, rolls)) {
+        report(Outcome::converged, settings, environment, rolls);
+        converged = true;
+        return {};
+    }
+    report(Outcome::goes_on, settings, environment, rolls);
+    if (ROLHIS.ICNT >= settings.limit) {
+        report(Outcome::given_up, settings, environment, rolls);
+        converged = true;
+        return {};
+    }
+    ++ROLHIS.ICNT;
+    return {};
+}
+
+}  // namespace korva

@@ -1,0 +1,260 @@
+#include "korva/motions/line_restoring.h"
+
+#include <array>
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+#include "numerics/rigid_body.h"
+
+namespace korva {
+
+namespace {
+
+using Part = std::array<real, part::words>;
+
+constexpr real smallest = std::numeric_limits<real>::epsilon() / 2;
+
+Status read(int element, int number, Part& data) {
+    return PGHYD(Get::record, Record::member_parts, {element, number}, data);
+}
+
+int rounded(real value) { return int(std::lround(value)); }
+bool counts(const Part& data, bool all) { return all || rounded(data[part::coupling]) <= 0; }
+Vec3 vector_at(const Part& data, int first) { return {{data[first], data[first + 1], data[first + 2]}}; }
+
+/// A part whose centre is above the water has no buoyancy.
+void add_volume(const Part& data, MemberBuoyancy& found) {
+    const Vec3 centre = vector_at(data, part::centre);
+    found.volume = centre[2] <= 0 ? data[part::buoyancy_volume] : 0;
+    found.moment = found.volume * centre;
+}
+
+/// The stiffness of a point of the body, seen by the whole body: `lever` leads to the point, `force` acts there.
+Mat6 body_stiffness(const Mat3& at_point, const Vec3& lever, const Vec3& force) {
+    const Mat3 S = numerics::SKEWMX(lever), coupled = S * at_point;
+    const Mat3 turning = -(coupled * S) - numerics::SKEWMX(force) * S;
+    Mat6 K;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) {
+            K(i, j) = at_point(i, j);
+            K(i + 3, j) = coupled(i, j);
+            K(i, j + 3) = coupled(j, i);
+            K(i + 3, j + 3) = turning(i, j);
+        }
+    return K;
+}
+
+Vec6 force_and_moment(const Vec3& force, const Vec3& lever) {
+    const Vec3 moment = cross(lever, force);
+    return {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
+}
+
+void print_rows(std::span<const real> matrix) {
+    for (int i = 0; i < 6; ++i) {
+        std::array<real, 6> row;
+        for (int j = 0; j < 6; ++j) row[j] = matrix[i + 6 * j];
+        print_file().write("(4X,I1,3X,1P,6E12.4)", i + 1, row);
+    }
+}
+
+}  // namespace
+
+// Members -------------------------------------------------------------------------------------------------------------
+
+Status RES3DM(int element, int number, bool all, MemberBuoyancy& found) {
+    found = {};
+    Part data;
+    if (Status s = read(element, number, data); !s.done()) return frame::called_from("RES3DM", s);
+    if (counts(data, all)) add_volume(data, found);
+    return {};
+}
+
+Status RES2DM(int element, int number, const Vec3& reference, bool all, MemberBuoyancy& found) {
+    found = {};
+    Part data;
+    if (Status s = read(element, number, data); !s.done()) return frame::called_from("RES2DM", s);
+    if (!counts(data, all)) return {};
+    add_volume(data, found);
+    const real area = data[part::waterplane_area];
+    const real x = data[part::waterplane_x] - reference[0], y = data[part::waterplane_y] - reference[1];
+    found.waterplane = {{area, area * x, area * y, area * x * x, area * y * y, area * x * y}};
+    return {};
+}
+
+// Anchor lines --------------------------------------------------------------------------------------------------------
+
+LineForce ANCSTF(const AnchorLine& line) {
+    const auto cosine = [](real angle) {
+        const real c = std::cos(angle);
+        return std::abs(c) < smallest ? real(0) : c;
+    };
+    const real c1 = cosine(line.slope), s1 = std::sin(line.slope);
+    const real c2 = cosine(line.direction), s2 = std::sin(line.direction);
+    const Vec3 force = line.pretension * Vec3{{c2 * c1, s2 * c1, -s1}};
+    Mat3 K;
+    K(0, 0) = c2 * c2 * line.horizontal_spring;
+    K(0, 1) = K(1, 0) = c2 * s2 * line.horizontal_spring;
+    K(1, 1) = s2 * s2 * line.horizontal_spring;
+    K(2, 2) = line.vertical;
+    return {force_and_moment(force, line.fairlead), body_stiffness(K, line.fairlead, force)};
+}
+
+namespace {
+
+void print_anchor(int element, int number, const Vec3& fairlead, const Mat6& stiffness) {
+    print_file().write(
+        "(/,1X,'Generation of Mooring stiffness matrix for',/,5X,'Morison  Element no   :',I4,/,5X,'         "
+        "Subelement "
+        "no:',I4,/,1X,'Coordinates at windlass:',/,5X,'X coordinate :',1P,E12.4,/,5X,'Y coordinate "
+        ":',E12.4,/,5X,'Z coordinate :',E12.4,/,/)",
+        element, number, fairlead);
+    print_rows(stiffness.values());
+}
+
+}  // namespace
+
+Status RESANC(int element, int number, const Vec3& reference, bool all, LineForce& found) {
+    constexpr int winch = 2;
+    found = {};
+    if (number == winch) return {};
+    Part data;
+    if (Status s = read(element, number, data); !s.done()) return frame::called_from("RESANC", s);
+    if (!counts(data, all)) return {};
+    constexpr real degree = real(std::numbers::pi / 180);
+    const AnchorLine line{.fairlead = vector_at(data, part::centre) - reference,
+                          .pretension = data[part::pretension],
+                          .slope = data[part::inner_angle] * degree,
+                          .direction = data[part::line_direction] * degree,
+                          .horizontal_spring = data[part::horizontal_stiffness],
+                          .vertical = data[part::vertical_stiffness]};
+    found = ANCSTF(line);
+    const int place = rounded(data[part::anchor_line]);
+    const Status stored = PGHYD(Put::create, Record::line_stiffness, {1, place}, found.stiffness.values());
+    if (LOGCOM(Option::dump)) print_anchor(element, number, line.fairlead, found.stiffness);
+    return stored.done() ? stored : frame::called_from("RESANC", stored);
+}
+
+// Tension legs --------------------------------------------------------------------------------------------------------
+
+Status TLPSTF(real pretension, real axial, const Vec3& seabed, const Vec3& platform, Mat6& stiffness) {
+    const Trace trace("TLPSTF");
+    const Vec3 tendon = platform - seabed;
+    if (dot(tendon, tendon) < smallest) {
+        frame::MSGPUT("ERROR IERR = $$$$");
+        frame::MSGIFL(-1);
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    const real length = norm(tendon), sideways = pretension / length;
+    const Vec3 e = (1 / length) * tendon;
+    Mat3 K;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) K(i, j) = (axial - sideways) * e[i] * e[j] + (i == j ? sideways : 0);
+    stiffness = body_stiffness(K, platform, -pretension * e);
+    return {};
+}
+
+namespace {
+
+struct Tendon {
+    int line = 0;
+    Vec3 platform, seabed;
+    Vec3 direction;  ///< from the platform to the seabed
+};
+
+Status locate(int element, const Part& data, Tendon& tendon) {
+    const real x = data[part::leg_x], y = data[part::leg_y], length = data[part::tendon_length];
+    const real offset = std::hypot(x, y);
+    if (offset > length) {
+        frame::MSGPUT("TENSION LEG OF ELEMENT $$$$ IS SHORTER THAN ITS OFFSET");
+        frame::MSGIFL(element);
+        frame::MSGUSE(2);
+        return {-1};
+    }
+    const real depth = std::sqrt(length * length - offset * offset);
+    tendon.line = rounded(data[part::leg_line]);
+    tendon.platform = vector_at(data, part::centre);
+    tendon.seabed = tendon.platform - Vec3{{x, y, depth}};
+    tendon.direction = length > smallest ? (-1 / length) * Vec3{{x, y, depth}} : Vec3{{0, 0, -1}};
+    return {};
+}
+
+void print_tendon(int element, const Tendon& tendon, const Mat6& stiffness) {
+    print_file().write(
+        "(/,1X,'Generation of TLP stiffness matrix for',/,5X,'Morison  Element no   :',I4,/,1X,'Coordinates at "
+        "platform:',/,5X,'X coordinate :',1P,E12.4,/,5X,'Y coordinate :',E12.4,/,5X,'Z coordinate :',E12.4)",
+        element, tendon.platform);
+    print_file().write(
+        "(1X,'Coordinates at seabed:',/,5X,'X coordinate :',1P,E12.4,/,5X,'Y coordinate :',E12.4,/,5X,'Z coordinate "
+        ":',E12.4,/,/)",
+        tendon.seabed);
+    print_rows(stiffness.values());
+}
+
+/// Prints what the matrix file says of a tendon, wave by wave.
+Status print_file_matrices(int element, const Tendon& tendon) {
+    const std::span<const real> frequencies = ARRCOM(RealRow::frequencies);
+    for (int wave = 1; wave <= int(frequencies.size()); ++wave) {
+        std::vector<real> matrices;
+        if (Status s = read_all(Record::leg_matrices, {1, tendon.line, wave}, matrices); !s.done()) return s;
+        print_file().write(
+            "(/,1X,'TLP restoring matrix interpolated',/,1X,'from data in the matrix file:',/,5X,'Morison  Element no  "
+            " "
+            "    :',I4,/,5X,'Incident wave frequency   :',F8.3,/,5X,'Global coordinates where the matrix is "
+            "acting:',/,8X,'X coordinate :',1P,E12.4,/,8X,'Y coordinate :',E12.4,/,8X,'Z coordinate :',E12.4,/,/)",
+            element, frequencies[wave - 1], tendon.platform);
+        const bool has_damping = matrices.size() == 72;
+        if (has_damping) print_file().write("(/,1X,'Real part of stiffness matrix: ',/)");
+        print_rows(std::span(matrices).first(36));
+        if (!has_damping) continue;
+        print_file().write("(/,1X,'Imaginary part of stiffness matrix: ')");
+        print_file().write("(1X,'(Interpreted as damping term in the motion analysis)')");
+        print_rows(std::span(matrices).last(36));
+    }
+    return {};
+}
+
+Status tendon_stiffness(int element, const Part& data, const Tendon& tendon, Mat6& stiffness) {
+    const bool from_file = int(data[part::leg_mode]) == 1, printed = LOGCOM(Option::dump);
+    if (from_file) return printed ? print_file_matrices(element, tendon) : Status{};
+    if (Status s =
+            TLPSTF(data[part::leg_pretension], data[part::leg_stiffness], tendon.seabed, tendon.platform, stiffness);
+        !s.done())
+        return s;
+    if (printed) print_tendon(element, tendon, stiffness);
+    return PGHYD(Put::create, Record::line_stiffness, {1, tendon.line}, stiffness.values());
+}
+
+Status restoring_of(int element, int number, const Vec3& reference, LineForce& found) {
+    Part data;
+    Tendon tendon;
+    if (Status s = read(element, number, data); !s.done()) return s;
+    if (Status s = locate(element, data, tendon); !s.done()) return s;
+    const Vec3 force = data[part::leg_pretension] * tendon.direction;
+    found.force = force_and_moment(force, tendon.platform - reference);
+    if (Status s = tendon_stiffness(element, data, tendon, found.stiffness); !s.done()) return s;
+    return PGHYD(Put::create, Record::line_data, {1, tendon.line}, found.force.values());
+}
+
+}  // namespace
+
+Status RESTLP(int element, int number, const Vec3& reference, LineForce& found) {
+    found = {};
+    if (LOGCOM(Option::dump)) print_file().write("(A)", "ENTERING SUBROUTINE RESTLP ");
+    const Status s = restoring_of(element, number, reference, found);
+    if (s.done()) {
+        if (LOGCOM(Option::dump)) print_file().write("(A)", "LEAVING SUBROUTINE RESTLP");
+        return {};
+    }
+    frame::MSGPUT("CALLED FROM SUBROUTINE RESTLP");
+    frame::MSGINT(1, s.code);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+}  // namespace korva

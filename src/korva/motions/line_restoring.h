@@ -1,0 +1,49 @@
+// What a Morison element adds to the restoring of the body: buoyancy and waterplane of members, pretension and
+// stiffness of anchor lines and tension legs. All in the units of the input.
+#pragma once
+
+#include "base/fixed.h"
+#include "base/status.h"
+
+namespace korva {
+
+/// Displaced volume and waterplane of a part of a member.
+struct MemberBuoyancy {
+    real volume = 0;
+    Vec3 moment;      ///< volume times its centre
+    Vec6 waterplane;  ///< area A, first moments S1, S2, second moments S11, S22, S12 about the reference point
+};
+
+// Elements and their parts count from 1. With `all` false, parts that are tied to panels add nothing: the panels do.
+
+/// Of a 3-D element.
+Status RES3DM(int element, int part, bool all, MemberBuoyancy& found);
+/// Of a 2-D element.
+Status RES2DM(int element, int part, const Vec3& reference, bool all, MemberBuoyancy& found);
+
+/// Force and moment on the body at rest, and the stiffness K: a motion x changes them by -K x, the moment being that
+/// about the reference point as it moves with the body.
+struct LineForce {
+    Vec6 force;
+    Mat6 stiffness;
+};
+
+/// Of an anchor line. Its stiffness is also stored, for the forces in the line.
+Status RESANC(int element, int part, const Vec3& reference, bool all, LineForce& found);
+/// Of a tension leg. Its stiffness, unless that comes from the matrix file, and its force are also stored.
+Status RESTLP(int element, int part, const Vec3& reference, LineForce& found);
+
+/// An anchor line as it leaves the body.
+struct AnchorLine {
+    Vec3 fairlead;                             ///< from the reference point
+    real pretension = 0;                       ///< F0
+    real slope = 0, direction = 0;             ///< ANGIN below the water plane, ANGX from the x axis; radians
+    real horizontal_spring = 0, vertical = 0;  ///< HSC, VSC
+};
+LineForce ANCSTF(const AnchorLine& line);
+
+/// Stiffness of a tendon from the seabed to the platform with the axial stiffness `axial`, a force for each unit of
+/// length. -1: it has no length.
+Status TLPSTF(real pretension, real axial, const Vec3& seabed, const Vec3& platform, Mat6& stiffness);
+
+}  // namespace korva

@@ -1,0 +1,88 @@
+// What lies around the hull of the box, from the control records to the stores.
+#include <array>
+
+#include "control_cards.h"
+#include "korva/input/echo.h"
+#include "korva/input/transfer.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+std::vector<real> stored(Record type, Keys keys) {
+    std::vector<real> values;
+    EXPECT_TRUE(read_all(type, keys, values).done());
+    return values;
+}
+
+TEST(Surroundings, StoreEachPairOfWavesOnce) {
+    RunStore run;
+    box_cards();
+    card(Card::HYD2POTT, {1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0});
+    card(Card::HYD2WSUM, {1, 1, 2, 1, 1});
+    card(Card::HYD2WSUM, {2, 1, 3, 1, 1});
+    card(Card::HYD2WSUM, {3, 1, 2, 1, 2});
+    card(Card::HYDENVID, {1, 0, 0, 0, 0, 0, 0});
+    ASSERT_TRUE(TRF2ND().done()) << run.printed();
+    EXPECT_EQ(stored(Record::sum_pairs, {1, 2}), (std::vector<real>{2, 1, 1, 1, 2}));
+    EXPECT_EQ(stored(Record::sum_pairs, {1, 3}), (std::vector<real>{1, 1, 1}));
+    EXPECT_EQ(stored_length(Record::free_surface, {1, 1}), 25);
+    EXPECT_EQ(INTCOM(Integer::second_order_radiation), 1);
+    ASSERT_TRUE(TRFWDD().done()) << "wave-drift damping takes the same surface";
+}
+
+TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
+    RunStore run;
+    box_cards();
+    card(Card::HYDRESLT, {1, 1, 40, 0, 0, 0, 2, 7, 1, 5, 7});
+    card(Card::HYDRESLT, {1, 2, 40, 0, 0, 0, 3, 7, 1, 11, 13});
+    ASSERT_TRUE(TRFHRS().done());
+    EXPECT_EQ(stored(Record::panel_selections, {1}),
+              (std::vector<real>{2, 5, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 7, -1, 7, 1, 11, -1, 7, 1, 13, -1}));
+}
+
+TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
+    RunStore run;
+    Findings found;
+    ASSERT_TRUE(INREAC(Real::tolerance, 1e-3f).done());
+    std::array<real, placement::words> model{};
+    for (int i = 0; i < 4; ++i) model[placement::transformation + 5 * i] = 1;
+    model[placement::transformation + 14] = 5;  // the model stands 5 m higher in the water than it is given
+    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, model).done());
+    ASSERT_TRUE(ININTC(Integer::pressure_points, 2).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::pressure_points, {1}, std::vector<real>{1, 2, -8, 3, 4, -4}).done());
+    ASSERT_TRUE(OFFDAT(found).done());
+    EXPECT_EQ(found.model_errors, 1);
+    EXPECT_EQ(stored(Record::pressure_points, {1}), (std::vector<real>{1, 2, -3, 3, 4, 0}));
+
+    ASSERT_TRUE(ININTC(Integer::current_given, 1).done());
+    ASSERT_TRUE(ININTC(Integer::current_levels, 3).done());
+    const real levels[][4] = {{-5, 2, 0.5f, 1}, {-25, 1, 0.25f, 0}, {-5, 3, 0, 0}};
+    for (int j = 0; j < 3; ++j) ASSERT_TRUE(PGHYD(Put::create, Record::current, {1, j + 1}, levels[j]).done());
+    ASSERT_TRUE(CURDAT(found).done());
+    EXPECT_EQ(found.model_errors, 2) << "a level comes twice";
+    EXPECT_EQ(stored(Record::current, {1, 1}), (std::vector<real>{1, -20, 1, 0.25f}));
+    EXPECT_EQ(stored(Record::current, {1, 2}), (std::vector<real>{1, 0, 2, 0.5f}));
+}
+
+TEST(Surroundings, FindBothPeriodsOfASpectrum) {
+    real gamma = 3.3f, period = 0;
+    EXPECT_TRUE(TPFTZ(8, gamma, period).done());
+    EXPECT_NEAR(period, 10.24, 0.005);
+    gamma = 0.5f;
+    EXPECT_TRUE(TZFTP(1.40141f, gamma, period).failed());
+    EXPECT_NEAR(period, 1, 1e-5);
+    EXPECT_EQ(gamma, 1);
+
+    RunStore run;
+    set(Option::linearise_drag);
+    ASSERT_TRUE(ININTC(Integer::headings, 1).done());
+    std::array<real, sea::words> storm{0, 1, real(Sea::pierson_moskowitz), 5, -10};
+    ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, storm).done());
+    ASSERT_TRUE(PRIEST().done());
+    EXPECT_NE(run.printed().find("Zero upcrossing period (calc):   7.10"), std::string::npos);
+    EXPECT_NEAR(stored(Record::seas, {1})[sea::period], 7.1037, 1e-3);
+}
+
+}  // namespace
+}  // namespace korva

@@ -1,0 +1,90 @@
+#include "korva/linearisation/roll_iteration.h"
+
+#include <numbers>
+
+#include "korva/motions/roll_history.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+constexpr int waves = 27;  // periods 30 to 4 s
+
+/// A storm on a ship that rolls 0.02 rad per metre in all waves of the first heading, and not at all in the others.
+void put_storm(int headings, real hours, real limit, real weight = 1) {
+    std::vector<real> frequencies;
+    for (int k = 0; k < waves; ++k) frequencies.push_back(real(2 * std::numbers::pi / (30 - k)));
+    ASSERT_TRUE(INREAC(Real::length, 100).done());
+    ASSERT_TRUE(INREAC(Real::gravity, 9.81f).done());
+    ASSERT_TRUE(INARRC(RealRow::frequencies, frequencies).done());
+    ASSERT_TRUE(INARRC(RealRow::wave_numbers, frequencies).done());
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>(waves, 1)).done());
+    ASSERT_TRUE(INARRC(RealRow::headings, std::vector<real>(headings)).done());
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{hours, 1, limit}}).done());
+    for (int heading = 1; heading <= headings; ++heading) {
+        std::vector<real> storm(sea::words);
+        storm[sea::weight] = heading == 1 ? weight : 1 - weight;
+        if (weight == 1) storm[sea::weight] = 1;
+        storm[sea::kind] = real(Sea::pierson_moskowitz);
+        storm[sea::height] = 5;
+        storm[sea::period] = 9;
+        ASSERT_TRUE(PGHYD(Put::create, Record::seas, {heading}, storm).done());
+        for (int wave = 1; wave <= waves; ++wave) {
+            Vec6c motion;
+            if (heading == 1) motion[3] = {0, 0.02f * 100};
+            ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, heading, 1}, reals(motion)).done());
+        }
+    }
+    ROLHIS = {.THMD = {std::vector<real>(headings, 10)}, .ICNT = 1, .main_heading = 0};
+}
+
+int calls_until_converged() {
+    for (int call = 1; call <= 30; ++call) {
+        bool converged = false;
+        EXPECT_TRUE(THMCHK(converged).done());
+        if (converged) return call;
+    }
+    return 0;
+}
+
+TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
+    const struct {
+        int headings;
+        real limit;
+        int calls;
+        const char* message;
+    } cases[] = {{1, 20, 8, "ROLL ANGLE ITERATIONS CONVERGED AFTER  8 ITERATIONS"},
+                 {2, 20, 8, "CONVERGED AFTER  8 ITERATIONS"},
+                 {1, 5, 5, "NOT CONVERGED AFTER  5 ITERATIONS"},
+                 {1, 0, 8, "CONVERGED AFTER"},
+                 {1, -1, 8, "CONVERGED AFTER"},
+                 {1, 25, 8, "CONVERGED AFTER"}};
+    for (const auto& c : cases) {
+        RunStore run;
+        put_storm(c.headings, 3, c.limit);
+        EXPECT_EQ(calls_until_converged(), c.calls);
+        EXPECT_NE(run.printed().find(c.message), std::string::npos) << run.printed();
+    }
+}
+
+TEST(RollIteration, FindsTheMostProbableLargestRoll) {
+    RunStore run;
+    put_storm(2, 3, 20, 0.999999f);  // short-crested, nearly all energy from the first heading
+    EXPECT_EQ(calls_until_converged(), 8);
+    const std::string text = run.printed();
+    EXPECT_NE(text.find("STDV roll =    1.4"), std::string::npos) << text;
+    EXPECT_NE(text.find("MAX. roll =    5.3"), std::string::npos) << text;
+    EXPECT_EQ(ROLHIS.THMD[1][1], ROLHIS.THMD[1][0]);
+    EXPECT_NEAR(ROLHIS.THMD[1][0], (10 + 5.338) / 2, 1e-3);
+}
+
+TEST(RollIteration, RefusesAStormShorterThanARoll) {
+    RunStore run;
+    put_storm(1, 0.001f, 20);
+    bool converged = false;
+    EXPECT_TRUE(THMCHK(converged).failed());
+    EXPECT_NE(run.printed().find("Storm duration below one roll period"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace korva
