@@ -12,6 +12,7 @@
 #include "korva/input/steps.h"
 #include "korva/subprograms/save_potentials.h"
 #include "korva/subprograms/tank_results.h"
+#include "numerics/waves.h"
 #include "support/example.h"
 #include "support/numeric_results.h"
 #include "support/run_store.h"
@@ -31,6 +32,13 @@ protected:
         ASSERT_TRUE(DATGEN().done()) << run.printed();
         ASSERT_TRUE(records::unit(RUNCOM.input).close());
         ASSERT_NE(datamanager::OPEN73(8, "", "", "", "SCRATCH"), "ERROR");
+    }
+    /// Makes this the only wave.
+    static void set_wave(real period) {
+        for (RealRow row : {RealRow::periods, RealRow::solved_periods})
+            ASSERT_TRUE(INARRC(row, std::vector{period}).done());
+        ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector{2 * std::numbers::pi_v<real> / period}).done());
+        ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector{1}).done());
     }
     /// Puts a wave that the panel model isn't solved for between the two.
     static void insert_unsolved_wave() {
@@ -152,6 +160,39 @@ TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
     }
 }
 
+// Far from a small body the water moves as in the wave alone.
+TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
+    change("KORVA1.FEM", "korvaA2              10.", "korvaA2               1.");
+    change("KORVA1.FEM", "4.1E6", "4.1E3");
+    std::filesystem::remove("BOX.GDF");
+    std::filesystem::copy(examples + "/box/BOX.GDF", ".");
+    read_input();
+    constexpr real pi = std::numbers::pi_v<real>, period = 20, degrees[] = {30, 200};
+    const real omega = 2 * pi / period, radians[] = {degrees[0] * pi / 180, degrees[1] * pi / 180};
+    set_wave(period);
+    ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, degrees).done());
+    ASSERT_TRUE(INARRC(RealRow::headings, radians).done());
+    for (Option wanted : {Option::diffracted_wave_on_members, Option::diffraction, Option::excitation}) set(wanted);
+    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    const Vec3 point{{30, 10, -5}};
+    ASSERT_TRUE(ININTC(Integer::member_points, 1).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::member_points, {1}, point.values()).done());
+
+    make_first_runs();
+    ASSERT_TRUE(MSFORC(ForceRun::morison).done()) << run.printed();
+    for (int heading : {1, 2}) {
+        const numerics::PlaneWave wave(1000, 1, radians[heading - 1], omega * omega / 9.80665f);
+        const numerics::WaveKinematics alone = numerics::WAVKIN(wave, point);
+        cplx pressure;
+        Vec3c velocity;
+        ASSERT_TRUE(PGHYD(Get::record, Record::member_pressures, {1, heading}, reals(std::span(&pressure, 1))).done());
+        ASSERT_TRUE(PGHYD(Get::record, Record::member_velocities, {1, heading}, reals(velocity)).done());
+        EXPECT_LT(std::abs(pressure - alone.pressure), 0.01 * std::abs(alone.pressure));
+        for (int i = 0; i < 3; ++i)
+            EXPECT_LT(std::abs(velocity[i] - alone.velocity[i]), 0.01 * std::abs(alone.velocity[2])) << i;
+    }
+}
+
 TEST_F(PotentialRuns, HaltAndPassOverAsTheInputAsks) {
     read_input();
     const auto ask = [](int element) {
@@ -242,11 +283,7 @@ Tank make_tank(bool full) {
 
 TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
     read_input();
-    const real period = 8.972935f;
-    for (RealRow row : {RealRow::periods, RealRow::solved_periods})
-        ASSERT_TRUE(INARRC(row, std::vector{period}).done());
-    ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector{2 * std::numbers::pi_v<real> / period}).done());
-    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector{1}).done());
+    set_wave(8.972935f);
     ASSERT_TRUE(
         PGHYD(Put::rewrite, Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}).done());
     set(Option::panel_pressures);
