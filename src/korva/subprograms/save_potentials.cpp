@@ -241,7 +241,8 @@ Status load() {
 Status replace_save_file() {
     const std::string name(save_file), complete = name + ".new";
     records::File file;
-    if (!file.open(complete, records::Open::fresh)) return {-1};
+    // One that a killed run has left is in the way.
+    if (delete_work_file(complete).failed() || !file.open(complete, records::Open::fresh)) return {-1};
     interfacefile::RecordFile out(file);
     constexpr int all_and_keep_groups = 10;
     const Status copied = interfacefile::MRES73(all_and_keep_groups, nullptr, &out);

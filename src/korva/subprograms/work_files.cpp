@@ -20,14 +20,12 @@ Status report(std::string_view text, const std::string& name, Status status) {
 }  // namespace
 
 Status write_work_file(const std::string& name, Status failed, const std::function<Status(records::File&)>& write) {
-    constexpr Status not_opened{-20};
+    constexpr std::string_view no_room = "Cannot write the work file $$$$";
     records::File file;
-    Status status = not_opened;
-    if (frame::keep_backup(name) && file.open(name, records::Open::fresh)) {
-        status = write(file).failed() ? failed : Status{};
-        if (!file.close()) status = failed;
-    }
-    return status.done() ? status : report("Cannot write the work file $$$$", name, status);
+    if (!frame::keep_backup(name) || !file.open(name, records::Open::fresh)) return report(no_room, name, {-20});
+    const bool complete = !write(file).failed(), closed = bool(file.close());
+    if (!complete) return report("The data for the work file $$$$ are not complete", name, failed);
+    return closed ? Status{} : report(no_room, name, failed);
 }
 
 Status write_file_names(const std::string& list, std::span<const std::string> names) {

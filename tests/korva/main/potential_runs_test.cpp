@@ -1,12 +1,20 @@
 // The runs of gadro and vizuv in an analysis: what they are asked, and that their answers come back.
 #include "korva/subprograms/potential_runs.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+#include <cstdlib>
 #include <numbers>
 
+#include "base/modes.h"
 #include "datamanager/results/results.h"
 #include "korva/input/steps.h"
 #include "korva/subprograms/save_potentials.h"
+#include "korva/subprograms/tank_results.h"
+#include "numerics/waves.h"
 #include "support/example.h"
+#include "support/numeric_results.h"
 #include "support/run_store.h"
 
 namespace korva {
@@ -24,6 +32,21 @@ protected:
         ASSERT_TRUE(DATGEN().done()) << run.printed();
         ASSERT_TRUE(records::unit(RUNCOM.input).close());
         ASSERT_NE(datamanager::OPEN73(8, "", "", "", "SCRATCH"), "ERROR");
+    }
+    /// Makes this the only wave.
+    static void set_wave(real period) {
+        for (RealRow row : {RealRow::periods, RealRow::solved_periods})
+            ASSERT_TRUE(INARRC(row, std::vector{period}).done());
+        ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector{2 * std::numbers::pi_v<real> / period}).done());
+        ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector{1}).done());
+    }
+    /// Puts a wave that the panel model isn't solved for between the two.
+    static void insert_unsolved_wave() {
+        for (RealRow row : {RealRow::periods, RealRow::frequencies, RealRow::wave_lengths, RealRow::wave_numbers}) {
+            std::vector<real>& values = option_store.real_rows[int(row)];
+            values.insert(values.begin() + 1, (values[0] + values[1]) / 2);
+        }
+        ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector{1, -1, 2}).done());
     }
     void make_first_runs() {
         ASSERT_TRUE(POTNSL(1).done()) << run.printed();
@@ -44,7 +67,9 @@ struct Expected {
 
 TEST_F(PotentialRuns, BringAddedMassDampingAndForcesOfTheBox) {
     read_input();
+    insert_unsolved_wave();
     make_first_runs();
+    EXPECT_EQ(stored_length(Record::added_mass, {2, 1, 1}), 0);
     const Expected added_mass[] = {{3, 3, {0.7054, 0.8204}},
                                    {1, 1, {0.6310, 0.9320}},
                                    {1, 5, {-0.3063, -0.4142}},
@@ -57,20 +82,246 @@ TEST_F(PotentialRuns, BringAddedMassDampingAndForcesOfTheBox) {
     } forces[] = {{1, {0.6880, 0.3630}, {72.1, 88.6}},
                   {3, {0.1458, 0.6030}, {34.3, 4.6}},
                   {5, {0.2958, 0.1343}, {-107.9, -91.4}}};
-    for (int wave = 1; wave <= 2; ++wave) {
-        const Mat6 a = matrix(Record::added_mass, wave), b = matrix(Record::damping, wave);
+    for (int wave : {1, 2}) {
+        const int key = wave == 1 ? 1 : 3;
+        const Mat6 a = matrix(Record::added_mass, key), b = matrix(Record::damping, key);
         for (const Expected& e : added_mass)
             EXPECT_NEAR(a(e.i - 1, e.j - 1), e.value[wave - 1], 0.002 * 0.932) << e.i << e.j;
         for (const Expected& e : damping)
             EXPECT_NEAR(b(e.i - 1, e.j - 1), e.value[wave - 1], 0.002 * 0.7089) << e.i << e.j;
         Vec6c force;
-        ASSERT_TRUE(PGHYD(Get::record, Record::haskind_forces, {wave, 1, 1}, reals(force)).done());
+        ASSERT_TRUE(PGHYD(Get::record, Record::haskind_forces, {key, 1, 1}, reals(force)).done());
         for (const auto& e : forces) {
             EXPECT_NEAR(std::abs(force[e.mode - 1]), e.modulus[wave - 1], 0.002 * 0.688) << e.mode;
             EXPECT_NEAR(std::arg(force[e.mode - 1]) * 180 / std::numbers::pi, e.phase[wave - 1], 0.2) << e.mode;
         }
     }
 }
+
+/// What vizuv finds for the same box on a scale of 1 to 10, motions included: files BOX.* in the directory "model".
+void run_scale_model() {
+    std::filesystem::copy(examples + "/box", "model");
+    change("model/BOX.FRC", "1 1 1 2 13 1 1 1 1", "1 1 1 2 3 1 2 1 1");
+    ASSERT_EQ(std::system(("cd model && " + programs + "/gadro </dev/null && " + programs +
+                           "/vizuv /KORVA=0 </dev/null >/dev/null 2>&1")
+                              .c_str()),
+              0);
+}
+
+TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
+    read_input();
+    run_scale_model();
+    for (Option wanted : {Option::panel_pressures, Option::hull_velocities, Option::source_strengths,
+                          Option::field_pressures, Option::field_velocities, Option::diffraction, Option::excitation})
+        set(wanted);
+    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    for (Integer points : {Integer::pressure_points, Integer::velocity_points}) ASSERT_TRUE(ININTC(points, 2).done());
+    ASSERT_TRUE(INAR3C(Vector::field_points, {{2, 0, 0}}).done());
+    for (Record points : {Record::pressure_points, Record::velocity_points})
+        ASSERT_TRUE(PGHYD(Put::create, points, {1}, std::vector<real>{20, 10, 0, 20, -10, -5}).done());
+    make_first_runs();
+    constexpr double heading = 30, periods[] = {2, 4};
+    for (int wave : {1, 2}) {
+        Vec6c motion;
+        for (int mode = 1; mode <= 6; ++mode)
+            motion[mode - 1] = cplx(at(results("model/BOX.4"), {periods[wave - 1], heading, double(mode)}));
+        ASSERT_TRUE(PGHYD(Put::rewrite, Record::motions, {wave, 1, 1}, reals(motion)).done());
+    }
+    ASSERT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
+
+    const auto read = [](Record type, Keys keys) {
+        std::vector<real> values;
+        EXPECT_TRUE(read_all(type, keys, values).done());
+        return values;
+    };
+    const auto expect_near = [](const std::vector<real>& values, std::size_t i, cplxd expected) {
+        ASSERT_LT(2 * i + 1, values.size());
+        EXPECT_LT(std::abs(cplxd(values[2 * i], values[2 * i + 1]) - expected), 1e-4) << i;
+    };
+    constexpr double quadrant[] = {1, 4, 3, 2};
+    for (int wave : {1, 2}) {
+        const double period = periods[wave - 1];
+        const cplxd velocity(0, std::sqrt(9.80665) * period / (2 * std::numbers::pi));
+        for (int position = 1; position <= 4; ++position) {
+            const std::vector<real> pressure = read(Record::panel_pressures, {wave, 1, position, 1}),
+                                    flow = read(Record::panel_velocities, {wave, 1, position, 1});
+            for (int panel = 0; panel < 3; ++panel) {
+                const Numbers place{period, heading, quadrant[position - 1], panel + 1.0};
+                expect_near(pressure, panel, at(results("model/BOX.5p"), place));
+                expect_near(flow, 3 * panel + 2, velocity * at(results("model/BOX.5vz"), place));
+            }
+        }
+        const std::vector<real> pressure = read(Record::point_pressures, {wave, 1}),
+                                flow = read(Record::point_velocities, {wave, 1});
+        for (int point = 0; point < 2; ++point) {
+            expect_near(pressure, point, at(results("model/BOX.6"), {period, heading, point + 1.0}));
+            expect_near(flow, 3 * point, velocity * at(results("model/BOX.7x"), {period, heading, point + 1.0}));
+        }
+    }
+}
+
+// Far from a small body the water moves as in the wave alone.
+TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
+    change("KORVA1.FEM", "korvaA2              10.", "korvaA2               1.");
+    change("KORVA1.FEM", "4.1E6", "4.1E3");
+    std::filesystem::remove("BOX.GDF");
+    std::filesystem::copy(examples + "/box/BOX.GDF", ".");
+    read_input();
+    constexpr real pi = std::numbers::pi_v<real>, period = 20, degrees[] = {30, 200};
+    const real omega = 2 * pi / period, radians[] = {degrees[0] * pi / 180, degrees[1] * pi / 180};
+    set_wave(period);
+    ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, degrees).done());
+    ASSERT_TRUE(INARRC(RealRow::headings, radians).done());
+    for (Option wanted : {Option::diffracted_wave_on_members, Option::diffraction, Option::excitation}) set(wanted);
+    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    const Vec3 point{{30, 10, -5}};
+    ASSERT_TRUE(ININTC(Integer::member_points, 1).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::member_points, {1}, point.values()).done());
+
+    make_first_runs();
+    ASSERT_TRUE(MSFORC(ForceRun::morison).done()) << run.printed();
+    for (int heading : {1, 2}) {
+        const numerics::PlaneWave wave(1000, 1, radians[heading - 1], omega * omega / 9.80665f);
+        const numerics::WaveKinematics alone = numerics::WAVKIN(wave, point);
+        cplx pressure;
+        Vec3c velocity;
+        ASSERT_TRUE(PGHYD(Get::record, Record::member_pressures, {1, heading}, reals(std::span(&pressure, 1))).done());
+        ASSERT_TRUE(PGHYD(Get::record, Record::member_velocities, {1, heading}, reals(velocity)).done());
+        EXPECT_LT(std::abs(pressure - alone.pressure), 0.01 * std::abs(alone.pressure));
+        for (int i = 0; i < 3; ++i)
+            EXPECT_LT(std::abs(velocity[i] - alone.velocity[i]), 0.01 * std::abs(alone.velocity[2])) << i;
+    }
+}
+
+TEST_F(PotentialRuns, HaltAndPassOverAsTheInputAsks) {
+    read_input();
+    const auto ask = [](int element) {
+        std::vector<int> row(10);
+        if (element > 0) row[element - 1] = 1;
+        ASSERT_TRUE(INIARC(IntegerRow::child_runs, row).done());
+    };
+    const auto says = [this](const std::string& text) { return run.printed().find(text) != std::string::npos; };
+    ask(3);
+    EXPECT_EQ(POTNSL(1).code, 10);
+    EXPECT_TRUE(says("KORVA is halted before execution of GADRO"));
+    EXPECT_FALSE(std::filesystem::exists("HOLTA_5S.p2f"));
+    ask(0);
+    ASSERT_TRUE(POTNSL(1).done()) << run.printed();
+    ask(5);
+    EXPECT_EQ(POTNSL(2).code, 10);
+    EXPECT_TRUE(says("KORVA is halted before 1. execution of RIZEV"));
+    ask(0);
+    ASSERT_TRUE(POTNSL(2).done()) << run.printed();
+
+    // What lies there is read.
+    ask(4);
+    EXPECT_TRUE(POTNSL(1).done());
+    EXPECT_TRUE(says("The execution of GADRO is bypassed"));
+    ask(6);
+    ASSERT_TRUE(release(Record::added_mass, {1, 1, 1}).done());
+    EXPECT_TRUE(POTNSL(2).done());
+    EXPECT_TRUE(says("The 1. execution of RIZEV is bypassed"));
+    EXPECT_EQ(stored_length(Record::added_mass, {1, 1, 1}), 36);
+
+    const std::string forces = file_text("HOLTA_5S.2");
+    write_file("HOLTA_5S.2", forces.substr(0, forces.size() - 40));
+    EXPECT_EQ(POTNSL(2).code, -1);
+    EXPECT_TRUE(says("excitation forces from HOLTA files."));
+}
+
+TEST_F(PotentialRuns, TakeNoOldResultsForThoseOfAProgramThatFails) {
+    read_input();
+    make_first_runs();
+    const struct {
+        const char *variable, *result, *message;
+        int step;
+    } cases[] = {{"VIRNA_VIZUV", "HOLTA_5S.1", "ERROR DETECTED IN ROUTINES CALLED FROM", 2},
+                 {"VIRNA_GADRO", "HOLTA_5S.p2f", "ERROR RETURN FROM HOLTA GADRO: IERR=-1", 1}};
+    for (const auto& c : cases) {
+        ::setenv(c.variable, "/bin/true", 1);
+        ASSERT_TRUE(std::filesystem::exists(c.result));
+        EXPECT_EQ(POTNSL(c.step).code, -1);
+        EXPECT_NE(run.printed().find(c.message), std::string::npos);
+        EXPECT_FALSE(std::filesystem::exists(c.result));
+        ::unsetenv(c.variable);
+    }
+}
+
+// Tanks ---------------------------------------------------------------------------------------------------------------
+
+/// A quarter of a tank of 20 x 14 m with 8 m of liquid, 3 x 3 panels a face; its roof, if it has one, lies at `top`.
+Tank make_tank(bool full) {
+    Tank tank;
+    tank.full = full;
+    tank.density = 1025;
+    tank.symmetric_x = tank.symmetric_y = true;
+    const real top = full ? -0.01f : 0;
+    const Vec3 size{{1, 0.7f, 0.8f}}, floor{{0, 0, top - size[2]}};
+    const auto face = [&](const Vec3& from, int u, int v) {
+        for (int i = 0; i < 3; ++i)
+            for (int j = 0; j < 3; ++j) {
+                core::PanelVertices& corners = tank.corners.emplace_back();
+                const int steps[4][2] = {{i, j}, {i + 1, j}, {i + 1, j + 1}, {i, j + 1}};
+                for (int c = 0; c < 4; ++c) {
+                    corners[c] = from;
+                    corners[c][u] += size[u] * steps[c][0] / 3;
+                    corners[c][v] += size[v] * steps[c][1] / 3;
+                }
+                (void)core::PANGEO(corners, core::PanelSize::area, tank.panels.emplace_back());
+            }
+    };
+    // Each face turns its corners counter-clockwise, seen from the liquid.
+    face(floor, 0, 1);
+    face({{0, size[1], floor[2]}}, 0, 2);
+    face({{size[0], 0, floor[2]}}, 2, 1);
+    if (full) {
+        tank.reference_panel = int(tank.corners.size()) + 1;
+        face({{0, 0, top}}, 1, 0);
+    }
+    return tank;
+}
+
+TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
+    read_input();
+    set_wave(8.972935f);
+    ASSERT_TRUE(
+        PGHYD(Put::rewrite, Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}).done());
+    set(Option::panel_pressures);
+    for (Option haskind : {Option::haskind_forces, Option::haskind}) set(haskind, false);
+    set(Option::excitation);
+    set(Option::diffraction);
+
+    make_first_runs();
+    const char* hull_files[] = {"HOLTA_5S.POT", "HOLTA_5S.GDF", "HOLTA_5S.FRC", "HOLTA_5S.1"};
+    std::vector<std::string> hull;
+    for (const char* file : hull_files) hull.push_back(file_text(file));
+
+    tanks = {make_tank(false), make_tank(true)};
+    make_first_runs();
+    for (std::size_t i = 0; i < hull.size(); ++i) EXPECT_EQ(file_text(hull_files[i]), hull[i]) << hull_files[i];
+    const auto heave = [](const std::vector<Mat6>& matrices, int tank) {
+        return matrices[tank_results.at(tank, 0)](modes::heave, modes::heave);
+    };
+    EXPECT_NEAR(heave(tank_results.TNKAMT, 0), -0.84, 0.02 * 0.84);
+    EXPECT_NEAR(heave(tank_results.TNKAMT, 1), 0.56, 0.04 * 0.56);
+    for (int tank : {0, 1}) EXPECT_NEAR(heave(tank_results.TNKDMT, tank), 0, 0.002);
+
+    ASSERT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
+    for (int image = 0; image < 4; ++image) {
+        const std::vector<cplx>& pressure = tank_results.pressures(image, 0, 0, 0);
+        ASSERT_EQ(pressure.size(), tanks[0].panels.size());
+        for (std::size_t p = 0; p < pressure.size(); ++p)
+            EXPECT_LT(std::abs(pressure[p] - (1 + 0.5f * tanks[0].panels[p].centre[2])), 0.02) << p;
+    }
+    for (const auto& entry : std::filesystem::directory_iterator(".")) EXPECT_FALSE(entry.is_directory()) << entry;
+
+    ASSERT_TRUE(INIARC(IntegerRow::child_runs, std::vector{0, 0, 0, 0, 0, 0, 0, 1}).done());
+    std::filesystem::remove("HOLTA_5S.5p1_2");
+    EXPECT_EQ(MSFORC(ForceRun::second).code, -1);
+    EXPECT_NE(run.printed().find("tank panel pressures from HOLTA files."), std::string::npos);
+}
+
+// Saved potentials ----------------------------------------------------------------------------------------------------
 
 /// Added mass, damping and force at the waves of a run of the box. `save`: IRES; `file`: the save file, which stays
 /// from run to run; `lid`: with removal of irregular frequencies.
@@ -121,6 +372,41 @@ TEST(SavedPotentials, AreTheSameAsSolvedOnesAndAreNotSolvedAgain) {
         expect_the_same(analyse(300, 2, lid, file, asked));
         EXPECT_NE(asked.find("\n 0\n"), asked.npos) << asked;
     }
+}
+
+TEST_F(PotentialRuns, KeepTheSaveFileWhenTheDiskIsFull) {
+    read_input();
+    ASSERT_TRUE(ININTC(Integer::save, 300).done());
+    set(Option::save_potentials);
+    ASSERT_TRUE(POTNSL(1).done()) << run.printed();
+    const std::string begun = file_text("KORVA.RSQ");
+    rlimit usual{};
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    ASSERT_TRUE(records::unit(RUNCOM.print).open("/dev/null", records::Open::old));  // the print file would be too long
+    const rlimit full{3000, usual.rlim_max};
+    std::signal(SIGXFSZ, SIG_IGN);
+    ::setrlimit(RLIMIT_FSIZE, &full);
+    const Status saved = SAVPOT();
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(saved.code, -1);
+    EXPECT_EQ(file_text("KORVA.RSQ"), begun);
+    EXPECT_FALSE(std::filesystem::exists("HOLTA_5S_NEW.p2f"));
+}
+
+TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
+    read_input();
+    ASSERT_TRUE(ININTC(Integer::save, 300).done());
+    set(Option::save_potentials);
+    ASSERT_TRUE(POTNSL(1).done()) << run.printed();
+    ASSERT_TRUE(SAVPOT().done()) << run.printed();
+    std::filesystem::remove("gadro.log");
+    ASSERT_TRUE(ININTC(Integer::panels, 4).done());
+    EXPECT_EQ(POTNSL(1).code, -1);
+    const std::string printed = run.printed();
+    for (const char* text :
+         {"NUMBER OF PANELS =     4 ( ON FILE :     3 )", "MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN"})
+        EXPECT_NE(printed.find(text), printed.npos) << text;
+    EXPECT_FALSE(std::filesystem::exists("gadro.log"));
 }
 
 }  // namespace

@@ -1,0 +1,117 @@
+// What korva writes for gadro and vizuv, number by number.
+#include <sstream>
+
+#include "korva/store/extra_panels.h"
+#include "korva/subprograms/force_input.h"
+#include "korva/subprograms/hull_files.h"
+#include "korva/subprograms/potential_input.h"
+#include "korva/subprograms/scaling.h"
+#include "support/run_store.h"
+
+namespace korva {
+namespace {
+
+/// What a writer puts behind the title of its file.
+template <class Write>
+std::string written(Write write) {
+    std::filesystem::remove("file");
+    records::File file;
+    EXPECT_TRUE(file.open("file", records::Open::fresh));
+    EXPECT_TRUE(write(file).done());
+    EXPECT_TRUE(file.close());
+    const std::string text = file_text("file");
+    return text.substr(text.find('\n') + 1);
+}
+
+std::vector<double> numbers(const std::string& text) {
+    std::istringstream in(text);
+    return {std::istream_iterator<double>(in), {}};
+}
+
+class ControlFiles : public testing::Test {
+protected:
+    RunStore run;
+
+    ControlFiles() {
+        extra_panels.clear();
+        EXPECT_TRUE(INREAC(Real::length, 10).done());
+        EXPECT_TRUE(INREAC(Real::gravity, 9.81f).done());
+        EXPECT_TRUE(INREAC(Real::density, 1000).done());
+        EXPECT_TRUE(INREAC(Real::displacement, 4000).done());
+        set_bodies(1);
+        RWDIMI(run_scales());
+    }
+    static void set_bodies(int bodies) {
+        EXPECT_TRUE(ININTC(Integer::bodies, bodies).done());
+        EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>(bodies, 1)).done());
+        EXPECT_TRUE(PGHYD(Put::rewrite, Record::body_origins, {1}, std::vector<real>(60)).done());
+    }
+    static std::vector<real> symmetry() {
+        std::vector<real> record;
+        EXPECT_TRUE(read_all(Record::panel_symmetry, {1}, record).done());
+        return record;
+    }
+};
+
+TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
+    set_bodies(2);
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector{1, -1, 2}).done());
+    ASSERT_TRUE(INIARC(IntegerRow::second_order_modes, std::vector(6, 1)).done());
+    for (Integer one : {Integer::second_order_diffraction, Integer::sum_waves, Integer::difference_waves})
+        ASSERT_TRUE(ININTC(one, 1).done());
+    for (const Keys& pair : {Keys{1, 3}, Keys{1, 2}})
+        ASSERT_TRUE(PGHYD(Put::create, Record::difference_pairs, pair, std::vector<real>{1, 1, 1}).done());
+    EXPECT_EQ(written(WW2PT2), " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 0 1\n 1\n 1 2 1\n 1 1\n");
+}
+
+TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
+    namespace word = panel_symmetry;
+    ASSERT_TRUE(INARRC(RealRow::solved_periods, std::vector<real>{8, 12}).done());
+    ASSERT_TRUE(ININTC(Integer::no_radiation, 1).done());
+    ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{0, 0, 1, 0, 0, 0}).done());
+    ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 5).done());
+    set(Option::symmetric_x);
+    EXPECT_EQ(written(WW2POT), " 0\n 0\n 3\n -1. 0. 0. 0. 0.\n 0 1 0\n 0 -1\n 0 0 1 0 0 0\n 2\n 8. 12.\n 0\n\n");
+    std::vector<real> record = symmetry();
+    EXPECT_EQ(record[word::parts], 1);
+    EXPECT_EQ(record[word::solutions], 1);
+    EXPECT_EQ(record[word::solutions + 1], 3);
+
+    set(Option::symmetric_x, false);
+    set_bodies(2);
+    ASSERT_TRUE(ININTC(Integer::no_radiation, 0).done());
+    set(Option::radiation);
+    (void)written(WW2POT);
+    record = symmetry();
+    for (int mode = 1; mode <= 12; ++mode) EXPECT_EQ(record[word::solutions + mode], mode);
+}
+
+TEST_F(ControlFiles, LeaveALidOutUnlessIrregularFrequenciesAreRemoved) {
+    ASSERT_TRUE(
+        PGHYD(Put::create, Record::panel_vertices, {1}, std::vector<real>{0, 1, 1, 0, 0, 0, 0, 0, -1, -1, 1e-7f, 0})
+            .done());
+    extra_panels = {{Vec3{{0, 0, 0}}, Vec3{{0, 1, 0}}, Vec3{{1, 1, 0}}, Vec3{{1, 0, 0}}}};
+    const auto body = [](records::File& file) { return WW2GDF(file, 1); };
+    EXPECT_EQ(written(body), " 10. 9.81\n 0 0\n 1\n 0. 0. -10.\n 10. 0. -10.\n 10. 0. 0.\n 0. 0. 0.\n");
+    ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 1).done());
+    EXPECT_TRUE(written(body).starts_with(" 10. 9.81\n 0 0\n 2 1 1\n"));
+    EXPECT_TRUE(written(WW2POT).starts_with(" 0\n 0\n 1\n"));
+}
+
+TEST_F(ControlFiles, PutWhatCouplesTwoBodiesInRowsOfTheSecond) {
+    set_bodies(2);
+    Mat6 coupling;
+    coupling(0, 4) = 1;
+    ASSERT_TRUE(PGHYD(Put::create, Record::coupling_restoring, {1, 2}, coupling.values()).done());
+    const std::string control = written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); });
+    EXPECT_NE(control.find("HOLTA_5S.STFMAT"), control.npos);
+    EXPECT_EQ(control.find("HOLTA_5S.DMPMAT"), control.npos);
+    const std::string file = file_text("HOLTA_5S.STFMAT");
+    const std::vector<double> matrix = numbers(file.substr(file.find('\n')));
+    ASSERT_EQ(matrix.size(), 144u);
+    // rho V g / L times L for the rotation, in row 1 of body 2 and column 5 of body 1
+    for (int i = 0; i < 144; ++i) EXPECT_NEAR(matrix[i], i == 6 * 12 + 4 ? 3.924e7 : 0, 40) << i;
+}
+
+}  // namespace
+}  // namespace korva
