@@ -114,6 +114,28 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
     EXPECT_EQ(run.titles(), expected);
 }
 
+TEST(GlobalResults, NameTheBodiesWhenThereAreSeveral) {
+    FloatingBody run;
+    run.fill();
+    set(Option::natural_periods_by_wave, false);
+    EXPECT_TRUE(ININTC(Integer::waves, 1).done());
+    EXPECT_TRUE(ININTC(Integer::bodies, 2).done());
+    for (Record type : {Record::mass_matrices, Record::restoring}) run.put(type, {2, 2}, Mat6{}.values());
+    run.put(Record::added_mass, {1, 2, 1}, Mat6{}.values());  // column 2, row 1
+    run.put(Record::motions, {1, 1, 2}, std::array<real, 12>{});
+    const std::vector<std::string> expected{"MASS INERTIA COEFFICIENT MATRIX FOR BODY NO:  1",
+                                            "MASS INERTIA COEFFICIENT MATRIX FOR BODY NO:  2",
+                                            "HYDROSTATIC RESTORING COEFFICIENT MATRIX FOR BODY NO:  1",
+                                            "HYDROSTATIC RESTORING COEFFICIENT MATRIX FOR BODY NO:  2",
+                                            "ADDED MASS MATRIX FOR BODY  1 AND  1",
+                                            "ADDED MASS MATRIX FOR BODY  2 AND  1",
+                                            "DAMPING MATRIX FOR BODY  1 AND  1",
+                                            "EXCITING FORCES AND MOMENTS FROM THE HASKIN RELATIONS FOR BODY  1",
+                                            "MOTION FOR BODY  1",
+                                            "MOTION FOR BODY  2"};
+    EXPECT_EQ(run.titles(), expected);
+}
+
 TEST(GlobalResults, ShowTheLiquidOfTanksBesideTheHull) {
     FloatingBody run;
     run.fill();

@@ -1,0 +1,42 @@
+#include "korva/results/roll_damping_tables.h"
+
+#include "result_run.h"
+
+namespace korva {
+namespace {
+
+TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
+    ResultRun run({1, 2}, {30, 90});
+    EXPECT_TRUE(PROLVS(RollTable::restoring).done());
+    const std::string before = run.printed();
+    EXPECT_EQ(before.find("BETA"), before.npos) << "the run has no roll damping";
+
+    set(Option::roll_damping);
+    run.put(Record::roll_damping_input, {1}, std::vector<real>{0, 0, 0, 0, 0, 0, 5, 7.5f, 1, 1});
+    run.put(Record::roll_corrections, {1}, std::vector<real>{1.25f, 0.5f});
+    run.put(Record::roll_damping, {2, 2}, std::vector<real>{0.04f, 0.01f, 0.02f, 0.03f});
+    EXPECT_TRUE(PROLVS(RollTable::restoring).done());
+    EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
+    set(Option::bilge_keel);
+    EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
+    EXPECT_EQ(PROLVS(RollTable::damping, 1, 2), Status{-1}) << "there is no such record";
+
+    const std::string text = run.printed(), damping = from(text, " |  WAVE PERIOD");
+    EXPECT_NE(text.find("   THMD   =     5.0000    7.5000\n   GZCORR =     1.2500    0.5000\n"), text.npos) << text;
+    EXPECT_EQ(damping.substr(0, damping.find(" |  WAVE PERIOD", 1)),
+              R"( |  WAVE PERIOD                           =  12.65       |
+ |  WAVE HEADING                          =  90.0 [deg.] |
+ |  ESTIMATED MAX ROLL AMPLITUDE          =   7.5 [deg.] |
+ ---------------------------------------------------------
+ | TOTAL VISCOUS ROLL DAMPING COEFFICIENT =  0.4000E-01  |
+ | SKIN FRICTION ROLL DAMPING COEFFICIENT =  0.1000E-01  |
+ | EDDY-MAKING   ROLL DAMPING COEFFICIENT =  0.2000E-01  |
+ ---------------------------------------------------------
+
+ ---------------------------------------------------------
+)");
+    EXPECT_NE(damping.find(" | BILGE KEEL    ROLL DAMPING COEFFICIENT =  0.3000E-01  |"), damping.npos);
+}
+
+}  // namespace
+}  // namespace korva
