@@ -230,13 +230,13 @@ void set_load_files(const Switches& s) {
                                         is(Option::morison_sections) || s.loads_on_beams());
     set(Option::beam_load_files, s.loads_on_beams());
     set(Option::shell_load_files, s.loads_on_shells());
-    set(Option::hydlif_99, details.whole(15) == 1);
-    set(Option::hydlif_100, details.whole(15) == 2);
-    set(Option::hydlif_124, details.whole(14) == 1);
+    set(Option::wetted_fraction, details.whole(15) == 1);
+    set(Option::splash_zone, details.whole(15) == 2);
+    set(Option::formatted_load_files, details.whole(14) == 1);
     set(Option::print_accelerations, accelerations == 25);
     set(Option::member_forces_on_file, control(Card::korvaA1).whole(22) == 1);
     set(Option::mooring_loads_on_file, a9.whole(3) == 0);
-    set(Option::a9_135, a9.whole(4) == 1);
+    set(Option::added_mass_on_file, a9.whole(4) == 1);
 
     const int with_static = INTCOM(Integer::static_accelerations),
               with_dynamic = INTCOM(Integer::dynamic_accelerations);

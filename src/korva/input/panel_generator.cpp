@@ -188,7 +188,7 @@ private:
         const bool sound = errors_ == 0 && warnings_ == 0;
         const bool uncut = counts_.modified == before.modified && counts_.split == before.split &&
                            counts_.erroneous == before.erroneous;
-        if (LOGCOM(Option::hydlif_100) && sound)
+        if (LOGCOM(Option::splash_zone) && sound)
             Comment{source}.print("  NO ERRORS OR WARNINGS DETECTED");
         else if (LOGCOM(Option::trace_1) && sound && uncut &&
                  (!LOGCOM(Option::dump) || counts_.unrecognised == before.unrecognised))

@@ -80,8 +80,8 @@ enum class Option : int {
     momentum_drift = 96,
     fixed = 97,
     selected_panels = 98,
-    hydlif_99 = 99,
-    hydlif_100 = 100,
+    wetted_fraction = 99,  ///< scales the pressure on a face that is partly in the water
+    splash_zone = 100,     ///< the pressure fades out around still water
     trace_1 = 101,
     trace_2 = 102,
     dump = 103,
@@ -99,12 +99,12 @@ enum class Option : int {
     beam_load_files = 121,
     shell_load_files = 122,
     combine_load_cases = 123,
-    hydlif_124 = 124,
+    formatted_load_files = 124,
     static_loads = 131,
     dynamic_loads = 132,
     mass_on_members = 133,
     mooring_loads_on_file = 134,
-    a9_135 = 135,
+    added_mass_on_file = 135,
     static_accelerations = 136,
     dynamic_accelerations = 137,
     complex_results = 141,  ///< amplitudes, not values at phase angles

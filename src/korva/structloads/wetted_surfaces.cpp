@@ -36,8 +36,7 @@ Status read_hull(WettedSurface& hull) {
     if (Status s = read_all(Record::body_origins, {1}, origins); !s.done()) return s;
     const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
     constexpr std::size_t words = 12;
-    if (counts.empty() || counts[0] < 0 || vertices.size() < words * counts[0] || origins.size() < 3)
-        return {-1};
+    if (counts.empty() || counts[0] < 0 || vertices.size() < words * counts[0] || origins.size() < 3) return {-1};
     hull.level = -origins[2] / REACOM(Real::length);
     hull.panels.resize(counts[0]);
     for (std::size_t i = 0; i < hull.panels.size(); ++i)  // the input step has refused bad panels

@@ -1,0 +1,23 @@
+// Load files of the structural model of beams.
+#pragma once
+
+#include "base/status.h"
+#include "korva/structloads/load_sums.h"
+
+namespace korva {
+
+/// What the load-file step is at.
+enum class LoadPass {
+    only,     ///< the one pass there is
+    compute,  ///< the first of two: sums alone, which inertia relief corrects the motions by
+    write,    ///< the second
+};
+
+/// Writes the load file of each superelement type of the model in hand: gravity and accelerations, and for the type
+/// that holds the members their loads and added masses. The sums of these go into `sums`.
+Status LFBEAM(LoadPass pass, MemberSums& sums);
+
+/// Kinds of load cases on the files of the beams.
+LoadCases beam_load_cases();
+
+}  // namespace korva

@@ -1,0 +1,137 @@
+#include "korva/structloads/load_sums.h"
+
+#include <numbers>
+
+#include "frame/runtime/files.h"
+#include "frame/runtime/messages.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int own_unit = 20;
+
+/// A wave as the report tells it.
+struct WaveLine {
+    real heading, length, omega, frequency, period;
+
+    WaveLine(int heading_, int wave)
+        : heading(ARRCOM(RealRow::headings_in_degrees)[heading_]),
+          length(ARRCOM(RealRow::wave_lengths)[wave]),
+          omega(ARRCOM(RealRow::frequencies)[wave]),
+          frequency(omega / (2 * std::numbers::pi_v<real>)),
+          period(1 / frequency) {}
+};
+
+struct Parts {
+    std::array<real, 6> re, im;
+    explicit Parts(const Vec6c& v) {
+        for (int i = 0; i < 6; ++i) re[i] = v[i].real(), im[i] = v[i].imag();
+    }
+};
+
+class SumReport {
+public:
+    SumReport(records::File& file, const LoadCases& cases) : file_(file), cases_(cases) {}
+
+    void head() {
+        if (!LOGCOM(Option::shell_load_files)) {
+            file_.write("(A)", "1");
+            lines({"", "", "    LOAD SUM FOR EACH LOAD CASE ON THE LOADS INTERFACE FILES"});
+            file_.write("(A)", "    " + std::string(54, '-'));
+            lines({"", "    (BEAM STRUCTURAL MODEL)"});
+        }
+        lines({"", "", "", "    EXPLANATION:", "    ------------", "", "    LC  = LOAD CASE NUMBER ", "",
+               "    HDG = HEADING ANGLE IN DEGREES", "    WL  = WAVELENGTH", "    OMG = ANGULAR FREQUENCY",
+               "    FRQ = FREQUENCY IN HERTZ", "    PER = WAVE PERIOD", "", ""});
+        if (!LOGCOM(Option::mooring_loads_on_file))
+            lines({"    MORING FORCES ARE NOT WRITTEN TO THE LOAD INTERFACE FILE",
+                   "    AND ARE NOT INCLUDED IN THE LOAD SUMS FOR THE STATIC OR DYNAMIC LOAD CASES", "", ""});
+        lines({""});
+        file_.write("(A)", std::string(52, ' ') +
+                               "LC         FX          FY          FZ          MX          MY"
+                               "          MZ");
+    }
+
+    void still(const Vec6& sum) {
+        lines({"", "    STATIC:", "    -------"});
+        std::string text =
+            LOGCOM(Option::mooring_loads_on_file) ? "     WITH MOORING FORCES" : "     WITHOUT MOORING FORCES";
+        text.resize(50, ' ');
+        file_.write("(A,I4,A,1P,6E12.4)", text, cases_.number(cases_.still, 0), "  ST ", sum.values());
+    }
+
+    void waves(const LoadSums& sums) {
+        lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
+        cases_.each_wave([&](const WaveCase& at) {
+            const WaveLine w(at.heading, at.wave);
+            const Parts sum(sums.at(at));
+            file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5,A,1P,6E12.4)", w.heading, w.length, w.omega,
+                        w.frequency, w.period, cases_.number(cases_.dynamic, 0, at), "  RE ", sum.re);
+            file_.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
+            lines({""});
+        });
+    }
+
+    void pairs(const std::vector<Vec6c>& sums, int first_number) {
+        lines({"", "", "", "    DYNAMIC 2ND ORDER SUM-FREQUENCY:", "    --------------------------------", "",
+               "    HDG         WL      OMG     FRQ     PER    HDG2        WL2     OMG2    FRQ2    PER2   LLC"});
+        // The order of the waves within the headings, whatever that of the sums.
+        const int H = cases_.headings, W = cases_.waves;
+        for (int h1 = 0; h1 < H; ++h1)
+            for (int h2 = 0; h2 < H; ++h2)
+                for (int w1 = 0; w1 < W; ++w1)
+                    for (int w2 = 0; w2 < W; ++w2) {
+                        const WaveLine a(h1, w1), b(h2, w2);
+                        const std::size_t place = std::size_t(((h1 * H + h2) * W + w1) * W + w2);
+                        file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,2X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
+                                    a.heading, a.length, a.omega, a.frequency, a.period, b.heading, b.length, b.omega,
+                                    b.frequency, b.period, first_number + int(place));
+                        const Parts sum(sums[place]);
+                        file_.write("(56X,A,1P,6E12.4)", "RE ", sum.re);
+                        lines({""});
+                        file_.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
+                        lines({""});
+                    }
+    }
+
+private:
+    records::File& file_;
+    const LoadCases& cases_;
+
+    void lines(std::initializer_list<const char*> texts) {
+        for (const char* text : texts) file_.write("(A)", text);
+    }
+};
+
+Status failed(IoStatus status) {
+    frame::MSGPUT("ERROR IN SUBROUTINE LOASUM: LOADSUM.LIS CAN NOT BE WRITTEN, " + frame::IOSTXT(status));
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+}  // namespace
+
+int second_order_case(const LoadCases& cases, int pair) { return (cases.still > 0 ? 1 : 0) + pair; }
+
+Status LOASUM(const LoadCases& cases, const MemberSums& sums) {
+    const Trace trace("LOASUM");
+    const bool own_file = LOGCOM(Option::member_loads_by_pair);
+    if (own_file)
+        if (IoStatus s = frame::OPNFIL(own_unit, "", "Loadsum", ".lis", frame::FileStatus::create); !s)
+            return failed(s);
+    SumReport report(own_file ? records::unit(own_unit) : print_file(), cases);
+    report.head();
+    if (cases.still > 0) report.still(sums.all.still);
+    if (cases.dynamic > 0) report.waves(sums.all);
+    if (cases.dynamic > 0 && !sums.pairs.empty())
+        report.pairs(sums.pairs, second_order_case(cases, cases.headings * cases.waves + 1));
+    if (!own_file) return {};
+    const IoStatus closed = frame::CLOSEF(own_unit);
+    return closed ? Status{} : failed(closed);
+}
+
+}  // namespace korva

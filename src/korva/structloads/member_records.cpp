@@ -1,0 +1,323 @@
+#include "korva/structloads/member_records.h"
+
+#include "frame/runtime/messages.h"
+#include "korva/morison/second_order_loads.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/subprograms/pair_numbers.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real nothing = 1e-24f;  ///< a load with a smaller square isn't written
+
+real square(const Vec3& v) { return dot(v, v); }
+
+/// A load whose real part vanishes is not taken for one that is missing.
+void mark_real_part(Vec3& re, const Vec3& im) {
+    if (square(re) < nothing && square(im) >= nothing) re[2] = 1e-12f;
+}
+
+Vec6c complex(const Vec6& v) { return as<cplx>(v); }
+
+/// Factors that make loads of Record::member_loads dimensional.
+struct LoadUnits {
+    real force, moment;
+    LoadUnits() {
+        const real weight = REACOM(Real::density) * REACOM(Real::gravity) * REACOM(Real::displacement);
+        const bool steps = LOGCOM(Option::time_steps);
+        force = steps ? weight : weight / REACOM(Real::length);
+        moment = steps ? weight * REACOM(Real::length) : weight;
+    }
+};
+
+struct StructuralNode {
+    int number = 0;
+    Vec3 at;
+};
+
+Status read_node(real key, StructuralNode& node) {
+    std::array<real, node::words> record{};
+    if (key < 0.5f) return {};
+    if (Status s = PGHYD(Get::record, Record::member_nodes, {int(std::lround(key))}, record); !s.done()) return s;
+    node.number = int(std::lround(record[node::internal_number]));
+    for (int i = 0; i < 3; ++i) node.at[i] = record[node::position + i];
+    return {};
+}
+
+}  // namespace
+
+// Reading -------------------------------------------------------------------------------------------------------------
+
+Status MemberRecords::read_parts() {
+    std::vector<MemberPart> parts;
+    if (Status s = all_parts("MemberRecords: Error from ", parts); !s.done()) return s;
+    std::array<real, member::words> record{};
+    StructuralNode first, second;
+    real before = 0;
+    bool left_out = false;
+    for (const MemberPart& p : parts) {
+        if (p.part == 1) {
+            if (Status s = PGHYD(Get::record, Record::members, {p.member}, record); !s.done()) return s;
+            first = second = {};
+            if (Status s = read_node(record[member::first_node], first); !s.done()) return s;
+            if (record[member::nodes] >= 1.5f)
+                if (Status s = read_node(record[member::second_node], second); !s.done()) return s;
+            before = 0;
+        }
+        BeamPart part;
+        static_cast<MemberPart&>(part) = p;
+        part.beam = int(std::lround(record[member::beam]));
+        part.node = p.part == 1 || part.on_beam() ? first.number : second.number;
+        part.first_end = first.at;
+        part.beam_length = norm(second.at - first.at);
+        part.before = before;
+        part.behind = part.beam_length - before - p.length;
+        before += p.length;
+        if ((part.on_beam() ? part.beam : part.node) > 0)
+            parts_.push_back(part);
+        else
+            left_out = true;
+    }
+    if (left_out) title("*** WARNING: LOADS ON MORISON ELEMENTS THAT ARE NOT IN THE STRUCTURAL MODEL ARE NOT WRITTEN.");
+    return {};
+}
+
+Status MemberRecords::read() {
+    if (Status s = read_parts(); !s.done()) return s;
+    if (cases_.still > 0)
+        if (Status s = STLOAD(still_); !s.done()) return s;
+    if (cases_.dynamic <= 0) return {};
+    MorisonBody body;
+    if (Status s = MDBODY(body); !s.done()) return s;
+    for (int heading = 1; heading <= cases_.headings; ++heading)
+        for (int wave = 1; wave <= cases_.waves; ++wave) {
+            std::vector<real>& loads =
+                waves_.emplace_back(std::size_t(body.parts) * (cases_.steps > 0 ? 6 * cases_.steps : 12));
+            if (Status s = PGHYD(Get::record, Record::member_loads, {wave, heading}, loads); !s.done()) return s;
+        }
+    if (LOGCOM(Option::second_order_member_loads)) {
+        const std::size_t single = std::size_t(cases_.headings) * cases_.waves;
+        sums.pairs.assign(single * single, {});
+    }
+    return {};
+}
+
+Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
+    static_assert(sizeof(cplx) == 2 * sizeof(real));
+    const LoadUnits units;
+    const std::vector<real>& all = waves_[std::size_t(at.heading) * cases_.waves + at.wave];
+    const std::size_t place = std::size_t(part.running_number - 1);
+    Vec6c load;
+    for (std::size_t i = 0; i < 6; ++i) {
+        const cplx value = cases_.steps > 0 ? cplx(all[6 * (place * cases_.steps + at.step) + i])
+                                            : cplx(all[12 * place + 2 * i], all[12 * place + 2 * i + 1]);
+        load[int(i)] = value * (i < 3 ? units.force : units.moment);
+    }
+    return load;
+}
+
+// Sums ----------------------------------------------------------------------------------------------------------------
+
+void MemberRecords::add_still(const BeamPart& part) {
+    const Vec6& load = still_[part.running_number - 1].load;
+    sums.all.still += load;
+    if (part.mooring()) sums.moorings.still += load;
+}
+
+void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec6c& load) {
+    sums.all.at(at) += load;
+    if (part.mooring()) sums.moorings.at(at) += load;
+}
+
+// Line loads ----------------------------------------------------------------------------------------------------------
+
+void MemberRecords::still_on_beam(LoadFile& file, const BeamPart& part) {
+    add_still(part);
+    const Vec6c load = complex(still_[part.running_number - 1].load);
+    const Vec3 line = (1 / part.length) * real_part(axes_.force_from_body(load));
+    if (square(line) < nothing) return;
+    file.add("BELOAD1",
+             {real(cases_.number(cases_.still, 0)), 1, 0, 1, real(part.beam), part.before, part.behind, 6, 0},
+             {line.a, line.a});
+}
+
+void MemberRecords::BEAMLO(LoadFile& file) {
+    if (cases_.dynamic <= 0 || waves_.empty()) {
+        for (const BeamPart& part : parts_)
+            if (part.on_beam() && cases_.still > 0) still_on_beam(file, part);
+        return;
+    }
+    cases_.each_wave([&](const WaveCase& at) {
+        const bool first = at.heading == 0 && at.wave == 0;
+        for (const BeamPart& part : parts_) {
+            if (!part.on_beam()) continue;
+            if (first && cases_.still > 0) still_on_beam(file, part);
+            const Vec6c all = load(part, at);
+            add_wave(part, at, all);
+            const Vec3c line = cplx(1 / part.length) * axes_.force_from_body(all);
+            Vec3 re = real_part(line);
+            const Vec3 im = imaginary_part(line);
+            if (square(re) + square(im) < nothing) continue;
+            mark_real_part(re, im);
+            file.add(
+                "BELOAD1",
+                {real(cases_.number(cases_.dynamic, 0, at)), 1, 1, 1, real(part.beam), part.before, part.behind, 6, 0},
+                {re.a, re.a, im.a, im.a});
+        }
+    });
+}
+
+void MemberRecords::BEAMLD(LoadFile& file) {
+    each_tube([&](std::span<const BeamPart> tube) {
+        if (cases_.still > 0)
+            for (const BeamPart& part : tube) still_on_beam(file, part);
+        if (cases_.dynamic <= 0 || tube[0].type != MemberType::tube) return;
+        cases_.each_wave([&](const WaveCase& at) {
+            for (const BeamPart& part : tube) {
+                const Vec6c all = load(part, at);
+                add_wave(part, at, all);
+                const Vec3 line = (1 / part.length) * real_part(axes_.force_from_body(all));
+                if (square(line) < nothing) continue;
+                file.add("BELOAD1",
+                         {real(cases_.number(cases_.dynamic, 0, at)), 1, 0, 1, real(part.beam), part.before,
+                          part.behind, 6, 0},
+                         {line.a, line.a});
+            }
+        });
+    });
+}
+
+template <class Use>
+void MemberRecords::each_tube(Use use) const {
+    for (std::size_t first = 0, end; first < parts_.size(); first = end) {
+        end = first + 1;
+        while (end < parts_.size() && parts_[end].member == parts_[first].member) ++end;
+        if (parts_[first].on_beam()) use(std::span(parts_).subspan(first, end - first));
+    }
+}
+
+// Loads at nodes ------------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// A load of a whole tube, about the origin of the body, as one at its first node.
+void write_at_first_node(LoadFile& file, int number, const BeamPart& tube, Vec6c load, const InputAxes& axes) {
+    load = numerics::COFF33(load, {}, tube.first_end);
+    const Vec3c force = axes.force_from_body(load), moment = axes.moment_from_body(load);
+    file.add("BNLOAD", {real(number), 1, 1, 0, real(tube.node), 6},
+             {real_part(force).a, real_part(moment).a, imaginary_part(force).a, imaginary_part(moment).a});
+}
+
+}  // namespace
+
+void MemberRecords::BENOL1(LoadFile& file) {
+    if (cases_.still > 0)
+        for (const BeamPart& part : parts_)
+            if (part.on_beam()) still_on_beam(file, part);
+    if (cases_.dynamic <= 0) return;
+    cases_.each_wave([&](const WaveCase& at) {
+        each_tube([&](std::span<const BeamPart> tube) {
+            Vec6c sum;
+            for (const BeamPart& part : tube) sum += load(part, at);
+            add_wave(tube[0], at, sum);
+            write_at_first_node(file, cases_.number(cases_.dynamic, 0, at), tube[0], sum, axes_);
+        });
+    });
+}
+
+void MemberRecords::BENOL2(LoadFile& file) {
+    SecondOrderLoads& loads = second_order_loads;
+    if (cases_.dynamic <= 0 || loads.CSUMLD.empty()) return;
+    const real length = REACOM(Real::length);
+    const real force = REACOM(Real::density) * REACOM(Real::gravity) * length, moment = force * length;
+    cases_.each_wave([&](const WaveCase& one) {
+        each_tube([&](std::span<const BeamPart> tube) {
+            cases_.each_wave([&](const WaveCase& two) {
+                Vec6c sum;
+                for (const BeamPart& part : tube)
+                    sum += loads.at(one.heading, one.wave, two.heading, two.wave, part.running_number - 1);
+                for (int i = 0; i < 6; ++i) sum[i] *= i < 3 ? force : moment;
+                const int pair =
+                    PAIRIX(one.heading + 1, two.heading + 1, one.wave + 1, two.wave + 1, cases_.headings, cases_.waves);
+                sums.pairs[pair - 1 - cases_.headings * cases_.waves] += sum;
+                write_at_first_node(file, second_order_case(cases_, pair), tube[0], sum, axes_);
+            });
+        });
+    });
+}
+
+void MemberRecords::NODELO(LoadFile& file) {
+    const auto counts = [](const BeamPart& part) {
+        return !part.on_beam() && (!part.mooring() || LOGCOM(Option::mooring_loads_on_file));
+    };
+    const auto write_still = [&](const BeamPart& part) {
+        add_still(part);
+        const Vec3 force = real_part(axes_.force_from_body(complex(still_[part.running_number - 1].load)));
+        if (square(force) >= nothing)
+            file.add("BNLOAD", {real(cases_.number(cases_.still, 0)), 0, 0, 0, real(part.node), 6},
+                     {force.a, Vec3{}.a});
+    };
+    const bool waves = cases_.dynamic > 0 && cases_.steps == 0;  // in time steps tubes alone have loads
+    if (!waves) {
+        for (const BeamPart& part : parts_)
+            if (counts(part) && cases_.still > 0) write_still(part);
+        return;
+    }
+    cases_.each_wave([&](const WaveCase& at) {
+        for (const BeamPart& part : parts_) {
+            if (!counts(part)) continue;
+            if (at.heading == 0 && at.wave == 0 && cases_.still > 0) write_still(part);
+            const Vec6c all = load(part, at);
+            add_wave(part, at, all);
+            const Vec3c force = axes_.force_from_body(all);
+            Vec3 re = real_part(force);
+            const Vec3 im = imaginary_part(force);
+            if (square(re) + square(im) < nothing) continue;
+            mark_real_part(re, im);
+            file.add("BNLOAD", {real(cases_.number(cases_.dynamic, 0, at)), 0, 1, 0, real(part.node), 6},
+                     {re.a, Vec3{}.a, im.a, Vec3{}.a});
+        }
+    });
+}
+
+// Added mass ----------------------------------------------------------------------------------------------------------
+
+void MemberRecords::BEMASS(LoadFile& file) const {
+    constexpr real quarter_pi = 0.7853982f;
+    const real density = REACOM(Real::density);
+    bool tabled = false;
+    each_tube([&](std::span<const BeamPart> tube) {
+        if (tube[0].type != MemberType::tube) return;
+        std::vector<real> stretches, masses;
+        for (const BeamPart& part : tube) {
+            const real by_length = density * quarter_pi * part.diameter * part.diameter;
+            const bool table = part.coefficient_table() > 0;
+            tabled |= table;
+            const real ksi = table ? 0 : by_length * part.added_mass[0],
+                       zeta = table ? 0 : by_length * part.added_mass[2];
+            stretches.insert(stretches.end(),
+                             {part.before / part.beam_length, (part.before + part.length) / part.beam_length});
+            masses.insert(masses.end(), {0, ksi, zeta, 0, ksi, zeta});
+        }
+        file.add("BEMASS1", {0, real(tube[0].beam), 0, 2}, {stretches, masses});
+    });
+    if (tabled) title("*** WARNING: TABLED ADDED MASS IS NOT WRITTEN.");
+}
+
+void MemberRecords::NOMASS(LoadFile& file) const {
+    for (const BeamPart& part : parts_) {
+        if (part.type != MemberType::volume) continue;
+        // The diagonal of T' m T, with the axes of the element in input axes as the rows of T.
+        Vec3 mass;
+        for (int axis = 0; axis < 3; ++axis) {
+            const Vec3 row = axes_.direction_from_body({{part.axes(axis, 0), part.axes(axis, 1), part.axes(axis, 2)}});
+            for (int i = 0; i < 3; ++i)
+                mass[i] += REACOM(Real::density) * part.volume * part.added_mass[axis] * row[i] * row[i];
+        }
+        file.add("BNMASS", {real(part.node), 6}, {mass.a, Vec3{}.a});
+    }
+}
+
+}  // namespace korva

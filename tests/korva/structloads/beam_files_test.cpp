@@ -1,0 +1,242 @@
+#include "korva/structloads/beam_files.h"
+
+#include <fstream>
+#include <map>
+#include <random>
+
+#include "interfacefile/record_file.h"
+#include "korva/morison/second_order_loads.h"
+#include "korva/structloads/accelerations.h"
+#include "korva/structloads/member_records.h"
+#include "korva/structloads/model_databases.h"
+#include "support/morison_model.h"
+
+namespace korva {
+namespace {
+
+TEST(LoadCases, AreNumberedAsTheTableTells) {
+    const struct { int code, heading_2; } rows[] = {{0, 9}, {11, 27}};
+    for (const auto& row : rows) {
+        RunStore run;
+        const LoadCases cases{.still = 1,
+                              .gravity = 1,
+                              .dynamic = 2,
+                              .headings = 2,
+                              .waves = 3,
+                              .symmetry_code = row.code,
+                              .occurrences = 2};
+        EXPECT_EQ(cases.number(cases.dynamic, 0, {}), 3);
+        EXPECT_EQ(cases.number(cases.dynamic, 0, {.heading = 1}), row.heading_2);
+        LCTABL(cases);
+        const std::string printed = run.printed();
+        EXPECT_NE(printed.find("      2     GRA        2\n"), printed.npos) << printed;
+        const std::string line = records::format("(1X,I7,A)", row.heading_2, "     DYN        1        2     1\n");
+        EXPECT_NE(printed.find(line), printed.npos) << printed;
+        EXPECT_EQ(printed.find(std::string(41, ' ') + "SX AY\n") != printed.npos, row.code == 11);
+    }
+    EXPECT_EQ(LOADCD(2, 0), 2);
+    EXPECT_EQ(LOADCD(0, 2), 5);
+    EXPECT_EQ(LOADCD(1, 2), 8);
+    EXPECT_EQ(LOADCD(2, 2), 10);
+    EXPECT_EQ(LOADCD(3, 1), 11);
+    EXPECT_EQ(LOADCD(1, 5), 11);
+}
+
+Vec3 still_force(const std::vector<StaticLoad>& loads) {
+    Vec3 sum;
+    for (const StaticLoad& l : loads) sum += Vec3{{l.load[0], l.load[1], l.load[2]}};
+    return (1 / (1.025f * 9.81f)) * sum;
+}
+
+TEST(StaticMemberLoads, LiftATube) {
+    for (const real up : {0.0f, 30.0f})
+        for (const bool closed : {false, true}) {
+            RunStore run;
+            set_waves({});
+            const Tube tube{.from = {{0, 0, -20 + up}}, .to = {{10, 0, -12 + up}}, .diameter = 1, .parts = 2};
+            MorisonModel m;
+            closed ? m.closed_tube(tube) : m.tube(tube);
+            std::vector<StaticLoad> loads;
+            ASSERT_TRUE(STLOAD(loads).done());
+            const Vec3 lift = closed ? Vec3{{0, 0, 10.058f}} : Vec3{{-4.906f, 0, 6.133f}};
+            expect_near(still_force(loads), up > 0 ? Vec3{} : lift, 1e-4f);
+            // A closed tube is lifted in its middle.
+            Vec6 sum;
+            for (const StaticLoad& l : loads) sum += l.load;
+            if (closed && up == 0) {
+                EXPECT_NEAR(sum[4] / sum[2], -5, 2e-3f);
+            }
+        }
+}
+
+/// A structural model with a beam for each tube, and members that know their beams and nodes.
+void put_structure() {
+    MorisonModel m;
+    m.tube({.from = {{0, 0, -20}}, .to = {{10, 0, -12}}, .diameter = 1, .parts = 3, .mass = 0.1f});
+    m.tube({.from = {{10, 0, -12}}, .to = {{10, 8, -12}}, .diameter = 2, .parts = 2});
+    m.volume({{10, 8, -12}}, 20, 3, 1, 1, 4);
+    m.mooring({.fairlead = {{0, 0, -20}}, .winch = {{10, 0, -12}}, .pretension = 50, .inner_angle = 30});
+    const int ends[][2] = {{1, 2}, {2, 3}, {3, 0}, {1, 2}};
+    const Vec3 places[] = {{{0, 0, -20}}, {{10, 0, -12}}, {{10, 8, -12}}};
+    for (int i = 1; i <= 4; ++i) {
+        std::vector<real> w(member::words);
+        ASSERT_TRUE(PGHYD(Get::record, Record::members, {i}, w).done());
+        w[member::beam] = i <= 2 ? real(i) : 0;
+        w[member::nodes] = i == 3 ? 1 : 2;
+        w[member::first_node] = real(ends[i - 1][0]);
+        w[member::second_node] = real(ends[i - 1][1]);
+        ASSERT_TRUE(PGHYD(Put::rewrite, Record::members, {i}, w).done());
+    }
+    std::ofstream file("T1.FEM");
+    const auto card = [&file](const char* name, std::initializer_list<real> values) {
+        file << records::format("(A8,4E16.8)", std::string(name), std::vector<real>(values)) << '\n';
+    };
+    card("IDENT", {1, 1, 3, 0});
+    for (int n = 1; n <= 3; ++n) {
+        std::vector<real> w(node::words);
+        std::ranges::copy(places[n - 1].a, w.begin() + node::position);
+        w[node::internal_number] = real(n);
+        ASSERT_TRUE(PGHYD(Put::create, Record::member_nodes, {n}, w).done());
+        card("GNODE", {real(n), real(n), 6, 123456});
+        card("GCOORD", {real(n), places[n - 1][0], places[n - 1][1], places[n - 1][2]});
+    }
+    for (int e = 1; e <= 2; ++e) {
+        card("GELMNT1", {real(e), real(e), 15, 0});
+        card("", {real(e), real(e + 1), 0, 0});
+    }
+    card("IEND", {0, 0, 0, 0});
+}
+
+/// The run's own choices that the input step makes for load files of beams.
+void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
+    set_waves({.frequencies = {0.6f, 0.9f, 1.2f}, .headings = {0, pi / 2}});
+    ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, std::vector<real>{0, 90}).done());
+    for (Option option : {Option::formatted_load_files, Option::beam_load_files, Option::gravity_in_accelerations,
+                          Option::mooring_loads_on_file, Option::rigid_accelerations, Option::added_mass_on_file})
+        set(option);
+    for (Integer i : {Integer::morison_model, Integer::structural_model}) ASSERT_TRUE(ININTC(i, 1).done());
+    ASSERT_TRUE(ININTC(Integer::load_case_code, 2).done());
+    std::vector<real> model(placement::words);
+    std::ranges::copy(input_to_body.a, model.begin() + placement::transformation);
+    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, 1}, model).done());
+    put_structure();
+    std::minstd_rand random(3);
+    std::uniform_real_distribution<real> value(-1, 1);
+    for (int wave = 1; wave <= 3; ++wave)
+        for (int heading = 1; heading <= 2; ++heading) {
+            std::vector<real> loads(12 * 8), motion(12);
+            for (real& x : loads) x = value(random);
+            for (real& x : motion) x = value(random);
+            ASSERT_TRUE(PGHYD(Put::create, Record::member_loads, {wave, heading}, loads).done());
+            ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, heading, 1}, motion).done());
+        }
+    ASSERT_TRUE(GMX9K4(1, Model::structure).done());
+}
+
+/// Force on the file by load case, complex.
+std::map<int, Vec3c> forces_on_file() {
+    std::map<int, Vec3c> sums;
+    records::File file;
+    EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
+    interfacefile::RecordFile in(file);
+    interfacefile::InterfaceRecord r;
+    while (REDREC(in, r)) {
+        const bool line = r.name == "BELOAD1", node = r.name == "BNLOAD";
+        if (!line && !node) continue;
+        const std::vector<real>& v = r.values;
+        EXPECT_TRUE(v[4] >= 1 && v[4] <= (line ? 2 : 3)) << v[4];
+        const real beam = v[4] == 1 ? std::sqrt(164.0f) : 8, scale = line ? beam - v[5] - v[6] : 1;
+        const int re = line ? 9 : 6, im = line ? 15 : 12;
+        for (int i = 0; i < 3; ++i) sums[int(v[0])][i] += scale * cplx(v[re + i], v[2] == 1 ? v[im + i] : 0);
+    }
+    return sums;
+}
+
+TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
+    for (const bool at_nodes : {false, true}) {
+        RunStore run;
+        const Mat4 turned = numerics::TRFANG({{3, 2, 0}}, pi / 6, 0, 0);
+        put_load_run(turned);
+        set(Option::member_loads_by_pair, at_nodes);
+        MemberSums sums;
+        ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+        const std::map<int, Vec3c> forces = forces_on_file();
+        ASSERT_EQ(forces.size(), 7u);
+        const real weight = 1.025f * 9.81f * 166.272f / 10;
+        for (int heading = 0; heading < 2; ++heading)
+            for (int wave = 0; wave < 3; ++wave) {
+                std::vector<real> loads;
+                ASSERT_TRUE(read_all(Record::member_loads, {wave + 1, heading + 1}, loads).done());
+                Vec3c stored, summed;
+                for (int i = 0; i < 3; ++i) {
+                    for (int part = 0; part < 8; ++part)
+                        stored[i] += weight * cplx(loads[12 * part + 2 * i], loads[12 * part + 2 * i + 1]);
+                    summed[i] = sums.all.at({.heading = heading, .wave = wave})[i];
+                }
+                const Mat3 turn{{std::cos(pi / 6), 0.5f, 0, -0.5f, std::cos(pi / 6), 0, 0, 0, 1}};
+                expect_near(summed, stored, 1e-5f);
+                expect_near(ROTPTS(turn, forces.at(2 + 3 * heading + wave)), stored, 1e-4f);
+            }
+        EXPECT_NEAR(forces.at(1)[2].real(), sums.all.still[2], 1e-3f * std::abs(sums.all.still[2]));
+        EXPECT_EQ(std::filesystem::exists("Loadsum.lis"), at_nodes);
+        const std::string report = at_nodes ? file_text("Loadsum.lis") : run.printed();
+        EXPECT_NE(report.find(records::format("(1P,6E12.4)", sums.all.still.values())), report.npos) << report;
+    }
+}
+
+TEST(BeamFiles, HoldTimeSteps) {
+    RunStore run;
+    put_load_run();
+    set(Option::time_steps);
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1}).done());
+    for (int wave = 1; wave <= 3; ++wave)
+        for (int heading = 1; heading <= 2; ++heading) {
+            std::vector<real> loads(2 * 6 * 8);
+            loads[2 * 6 * 4 + 6] = real(wave + 10 * heading);  // the second step of part 5
+            ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
+            ASSERT_TRUE(PGHYD(Put::create, Record::member_loads, {wave, heading}, loads).done());
+        }
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    const std::map<int, Vec3c> forces = forces_on_file();
+    ASSERT_EQ(forces.size(), 7u);
+    const int last = 1 + 2 * 3 * 2;
+    EXPECT_NEAR(forces.at(last)[0].real(), 23 * 1.025f * 9.81f * 166.272f, 5);
+}
+
+TEST(BeamFiles, HoldPairsOfWaves) {
+    RunStore run;
+    put_load_run();
+    set(Option::member_loads_by_pair);
+    set(Option::second_order_member_loads);
+    second_order_loads.resize(2, 3, 8);
+    second_order_loads.at(1, 2, 0, 1, 3)[0] = 1;
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    second_order_loads = {};
+    const int pair = 6 + ((1 * 2 + 0) * 3 + 2) * 3 + 1 + 1;
+    EXPECT_NEAR(forces_on_file().at(1 + pair)[0].real(), 1.025f * 9.81f * 10, 1e-3f);
+    const std::string report = file_text("Loadsum.lis");
+    EXPECT_NE(report.find(records::format("(I5)", 1 + pair) + "\n" + std::string(56, ' ') + "RE   1.0055E+02"),
+              report.npos)
+        << report;
+}
+
+TEST(BeamFiles, OfStaticCasesHoldTheseAlone) {
+    RunStore run;
+    put_load_run();
+    ASSERT_TRUE(ININTC(Integer::load_case_code, 3).done());
+    for (int wave = 1; wave <= 3; ++wave)
+        for (int heading = 1; heading <= 2; ++heading) {
+            ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
+            ASSERT_TRUE(release(Record::motions, {wave, heading, 1}).done());
+        }
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    const std::map<int, Vec3c> forces = forces_on_file();
+    ASSERT_EQ(forces.size(), 1u);
+    EXPECT_GT(std::abs(forces.at(1)[2]), 1);
+}
+
+}  // namespace
+}  // namespace korva
