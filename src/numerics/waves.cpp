@@ -70,16 +70,18 @@ WaveKinematics WAVKIN(const PlaneWave& wave, const Vec3& p) {
     const double down = wave.depth > 0 ? std::exp(-wave.k * (p[2] + 2 * wave.depth)) : 0;
     const double ch = (up + down) * wave.scale, sh = (up - down) * wave.scale;
 
-    using complex = std::complex<double>;
-    const complex e = std::polar(1.0, -wave.k * (p[0] * wave.cos_beta + p[1] * wave.sin_beta));
-    const complex velocity[] = {wave.omega * ch * wave.cos_beta * e, wave.omega * ch * wave.sin_beta * e,
-                                complex(0, wave.omega * sh) * e};
+    const double theta = wave.k * (p[0] * wave.cos_beta + p[1] * wave.sin_beta);
+    const double re = std::cos(theta), im = -std::sin(theta);  // exp(-i theta)
+    // Written out: complex products would look for infinities each time.
+    const double x = wave.omega * ch * wave.cos_beta, y = wave.omega * ch * wave.sin_beta, z = wave.omega * sh;
+    const double velocity[][2] = {{x * re, x * im}, {y * re, y * im}, {-z * im, z * re}};
     WaveKinematics w;
     for (int i = 0; i < 3; ++i) {
-        w.velocity[i] = cplx(velocity[i]);
-        w.acceleration[i] = cplx(complex(0, wave.omega) * velocity[i]);
+        w.velocity[i] = {real(velocity[i][0]), real(velocity[i][1])};
+        w.acceleration[i] = {real(-wave.omega * velocity[i][1]), real(wave.omega * velocity[i][0])};
     }
-    w.pressure = cplx(wave.pressure * ch * e);
+    const double pressure = wave.pressure * ch;
+    w.pressure = {real(pressure * re), real(pressure * im)};
     return w;
 }
 

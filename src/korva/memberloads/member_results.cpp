@@ -84,11 +84,14 @@ real drag_factor(const Analysis& a, const MemberWave& wave, const MemberPart& pa
 /// What the water does to a part that is held fast, but for drag.
 Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p,
                  const PartWave& water, Vec6c& load) {
-    const bool by_panels = wave.solved && p.part.coupling >= 1;
-    if (by_panels)
+    if (wave.solved && p.part.coupling >= 1) {
         load = LOGCOM(Option::member_loads_by_pair) ? MORDUA(a.dual, body, p.part) : MORDU2(a.dual, body, p.part);
-    else if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, a.scale.length, load); !s.done())
-        return error_from(caller, "EXFAMA", s);
+    } else {
+        Vec3c force;
+        if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done())
+            return error_from(caller, "EXFAMA", s);
+        load = at_arm(force, p.inertia.arm, a.scale.length);
+    }
     if (!(wave.solved && p.part.left_out)) load += EXFPRS(p.part, water.pressure, p.inertia.arm, a.scale);
     return {};
 }
@@ -112,7 +115,7 @@ Status part_load(const Analysis& a, const MemberWave& wave, const MovingBody& bo
         if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
     if (Status s = wave_load(a, wave, body, p, water, load); !s.done()) return s;
     const Mat6 drag = drag_factor(a, wave, p.part) * p.drag;
-    load += EXFAMA(p.part.type, drag, water.velocity, p.inertia.arm, a.scale.length);
+    load += EXFAMA(drag, water.velocity, p.inertia.arm, a.scale.length);
     if (!a.motions) return {};
     Vec6c by_motion;
     if (Status s = motion_load(wave, body, p, by_motion); !s.done()) return s;

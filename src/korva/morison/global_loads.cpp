@@ -65,28 +65,43 @@ Status MACTEF(const MemberWave& wave, const Vec6c& all, const Vec6c& dual) {
     return PGHYD(Put::rewrite, Record::dual_forces, keys, reals(dual));
 }
 
-Status exciting_force(const MemberWave& wave, const LoadScale& scale, const std::vector<LoadedPart>& parts) {
+/// A wave with the forces of the parts so far.
+struct LoadingWave {
+    MemberWave wave;
+    ForceSum all, dual;  ///< dual: what the panels carry as well
+};
+
+Status add_part(const LoadedPart& p, const LoadScale& scale, LoadingWave& w) {
+    const MemberWave& wave = w.wave;
     // Where the panel model replaces a pressure area, the combination takes it out again in a dual model only.
-    const bool replaced = wave.solved && !LOGCOM(Option::dual_model);
-    ForceSum all, dual;
-    for (const LoadedPart& p : parts) {
-        if (p.part.left_out && replaced) continue;
-        PartWave water;
-        if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
-        if (p.part.type == MemberType::pressure_area) {
-            const Vec6c f = EXFPRS(p.part, water.pressure, p.inertia.arm, scale);
-            all.add(f);
-            if (p.part.left_out) dual.add(f);
-            continue;
-        }
-        Vec6c f;
-        if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, scale.length, f); !s.done()) return s;
-        all.add(f);
-        if (wave.solved && p.part.coupling >= 1) dual.add(f);
-        all.add(EXFAMA(p.part.type, p.drag, water.velocity, p.inertia.arm, scale.length));
+    if (p.part.left_out && wave.solved && !LOGCOM(Option::dual_model)) return {};
+    PartWave water;
+    if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
+    if (p.part.type == MemberType::pressure_area) {
+        const Vec6c f = EXFPRS(p.part, water.pressure, p.inertia.arm, scale);
+        w.all.add(f);
+        if (p.part.left_out) w.dual.add(f);
+        return {};
     }
-    const Status stored = MACTEF(wave, all.total(), dual.total());
-    return stored.done() ? stored : error_from(caller, "MACTEF", stored);
+    Vec3c force;
+    if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done()) return s;
+    if (wave.solved && p.part.coupling >= 1) w.dual.add(at_arm(force, p.inertia.arm, scale.length));
+    w.all.add(at_arm(force + water_force(p.drag, water.velocity), p.inertia.arm, scale.length));
+    return {};
+}
+
+/// Sums part by part: the waves stay in the cache, the parts would not.
+Status exciting_forces(const Environment& environment, const LoadScale& scale, const std::vector<LoadedPart>& parts) {
+    std::vector<LoadingWave> waves;
+    for (int heading = 0; heading < int(environment.headings.size()); ++heading)
+        for (int wave = 0; wave < int(environment.wave_numbers.size()); ++wave)
+            waves.push_back({.wave = MemberWave(environment, wave, heading), .all = {}, .dual = {}});
+    for (const LoadedPart& p : parts)
+        for (LoadingWave& w : waves)
+            if (Status s = add_part(p, scale, w); !s.done()) return s;
+    for (const LoadingWave& w : waves)
+        if (Status s = MACTEF(w.wave, w.all.total(), w.dual.total()); !s.done()) return error_from(caller, "MACTEF", s);
+    return {};
 }
 
 Status store_matrices(const Matrices& m) {
@@ -119,10 +134,7 @@ Status MORMFG() {
         if (Status s = prepare(body, scale, p, matrices); !s.done()) return s;
         if (p.part.in_waves()) parts.push_back(std::move(p));
     }
-    for (int heading = 0; heading < int(environment.headings.size()); ++heading)
-        for (int wave = 0; wave < int(environment.wave_numbers.size()); ++wave)
-            if (Status s = exciting_force(MemberWave(environment, wave, heading), scale, parts); !s.done()) return s;
-
+    if (Status s = exciting_forces(environment, scale, parts); !s.done()) return s;
     if (!found.empty())
         if (Status s = MORPRI("GLOBAL-EXFORCE", environment); !s.done()) return error_from(caller, "MORPRI", s);
     if (!LOGCOM(Option::solve_motions)) return {};

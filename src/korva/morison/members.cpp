@@ -228,8 +228,10 @@ MemberWave::MemberWave(const Environment& e, int wave_, int heading_)
 
 Status MORKIN(const MemberWave& wave, const MemberPart& part, const Vec3& p, PartWave& found) {
     const numerics::WaveKinematics water = numerics::WAVKIN(wave.plane, p);
-    found.velocity = cplx(wave.velocity_scale) * water.velocity;
-    found.acceleration = cplx(wave.acceleration_scale) * water.acceleration;
+    for (int i = 0; i < 3; ++i) {
+        found.velocity[i] = wave.velocity_scale * water.velocity[i];
+        found.acceleration[i] = wave.acceleration_scale * water.acceleration[i];
+    }
     found.pressure = wave.acceleration_scale * water.pressure;
 
     const bool diffracted = LOGCOM(Option::diffracted_wave_on_members) && wave.solved;

@@ -44,24 +44,6 @@ Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3
     return {};
 }
 
-Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length) {
-    const Vec3c turning = numerics::CRCROS(force, arm);  // F x r = -r x F
-    Vec6c load;
-    for (int i = 0; i < 3; ++i) {
-        load[i] = force[i];
-        load[i + 3] = -turning[i] / length;
-    }
-    return load;
-}
-
-Vec6c EXFAMA(MemberType type, const Mat6& matrix, const Vec3c& water, const Vec3& arm, real length) {
-    if (type != MemberType::volume && type != MemberType::tube) return {};
-    Vec3c force;
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i) force[i] += matrix(i, j) * water[j];
-    return at_arm(force, arm, length);
-}
-
 Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale) {
     if (part.type != MemberType::pressure_area) return {};
     const cplx push = quarter_pi * part.diameter * part.diameter / scale.volume * pressure;
@@ -140,13 +122,13 @@ Status part_inertia(const MorisonBody& body, const LoadScale& scale, const Membe
 }
 
 Status inertia_force(const MemberWave& wave, const MemberPart& part, const PartInertia& inertia,
-                     const Vec3c& acceleration, real length, Vec6c& load) {
-    load = EXFAMA(part.type, inertia.in_waves, acceleration, inertia.arm, length);
+                     const Vec3c& acceleration, Vec3c& force) {
+    force = water_force(inertia.in_waves, acceleration);
     const int table = part.coefficient_table();
     if (table == 0) return {};
     TubeInertia tube;
     if (Status s = CFRDEP(table, real(wave.plane.k), part.diameter, tube); !s.done()) return s;
-    load *= tube.coefficient * std::conj(tube.phase);
+    force *= tube.coefficient * std::conj(tube.phase);
     return {};
 }
 

@@ -24,14 +24,26 @@ Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const
 /// Linear damping 1/2 rho AREA c CD of 3-D elements and tubes; c is a velocity.
 Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3& arm, Mat6& damping);
 
-/// Load on a 3-D element or tube from an added mass and the water's acceleration, or a damping and its velocity.
-Vec6c EXFAMA(MemberType type, const Mat6& matrix, const Vec3c& water, const Vec3& arm, real length);
-
 /// Load of the dynamic pressure on a pressure area.
 Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale);
 
 /// A force that acts at `arm`, with its moment over the length L.
-Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length);
+inline Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length) {
+    const real x = arm[0] / length, y = arm[1] / length, z = arm[2] / length;
+    return {{force[0], force[1], force[2], y * force[2] - z * force[1], z * force[0] - x * force[2],
+             x * force[1] - y * force[0]}};
+}
+
+/// Force from an added mass and the water's acceleration, or a damping and its velocity.
+inline Vec3c water_force(const Mat6& matrix, const Vec3c& water) {
+    Vec3c force;
+    for (int i = 0; i < 3; ++i) force[i] = matrix(i, 0) * water[0] + matrix(i, 1) * water[1] + matrix(i, 2) * water[2];
+    return force;
+}
+/// The same with its moment.
+inline Vec6c EXFAMA(const Mat6& matrix, const Vec3c& water, const Vec3& arm, real length) {
+    return at_arm(water_force(matrix, water), arm, length);
+}
 
 /// Inertia force of a circular tube that is not slender: its coefficient C from the diffraction solution for a vertical
 /// cylinder, which the Froude-Krylov part belongs to, and its phase. The force follows that of the water's acceleration
@@ -51,8 +63,8 @@ struct PartInertia {
 };
 Status part_inertia(const MorisonBody& body, const LoadScale& scale, const MemberPart& part, PartInertia& inertia);
 
-/// Load of the water's acceleration on a part.
+/// Force of the water's acceleration on a part.
 Status inertia_force(const MemberWave& wave, const MemberPart& part, const PartInertia& inertia,
-                     const Vec3c& acceleration, real length, Vec6c& load);
+                     const Vec3c& acceleration, Vec3c& force);
 
 }  // namespace korva

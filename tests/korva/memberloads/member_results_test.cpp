@@ -5,6 +5,7 @@
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
 #include "korva/motions/floating_members.h"
+#include "korva/store/body_axes.h"
 
 namespace korva {
 namespace {
@@ -94,6 +95,51 @@ TEST(FreeBody, Raft) {
     set_waves({.amplitude = 1.2f});
     const MorisonModel m = put_balanced_raft();
     float_members(restoring(0, 0.20475f, 0.20475f));
+    expect_balance(m.parts);
+}
+
+/// Stiffness of a line that leaves the body along x: springs at the fairlead, and the pretension that keeps its
+/// direction.
+Mat6 line_stiffness(const MorisonModel::Line& line) {
+    const real slope = line.inner_angle * pi / 180, side = line.direction == 0 ? 1 : -1;
+    const Vec3 pull = line.pretension * Vec3{{side * std::cos(slope), 0, -std::sin(slope)}};
+    const Mat3 S = numerics::SKEWMX(line.fairlead);
+    Mat3 springs;
+    springs(0, 0) = line.horizontal_stiffness;
+    springs(2, 2) = line.vertical_stiffness;
+    const Mat3 coupled = S * springs, turning = -(coupled * S) - numerics::SKEWMX(pull) * S;
+    Mat6 K;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) {
+            K(i, j) = springs(i, j);
+            K(i + 3, j) = K(j, i + 3) = coupled(i, j);
+            K(i + 3, j + 3) = turning(i, j);
+        }
+    return K;
+}
+
+TEST(FreeBody, RaftOnMooringLines) {
+    RunStore run;
+    set_waves({.amplitude = 1.2f});
+    MorisonModel m = put_raft();
+    m.point_mass({{-0.0889f, 0.2064f, -16}}, 60.573f);
+    Mat6 C = restoring(0, 0.10905f, 0.10905f);
+    for (int number : {1, 2}) {
+        const real side = number == 1 ? 1 : -1;
+        const MorisonModel::Line line{.fairlead = {{12 * side, 0, -10}},
+                                      .winch = {{5 * side, 2 * side, -5}},
+                                      .pretension = 100,
+                                      .inner_angle = 30,
+                                      .direction = number == 1 ? 0.0f : 180.0f,
+                                      .horizontal_stiffness = 300,
+                                      .vertical_stiffness = 200,
+                                      .number = number};
+        m.mooring(line);
+        const Mat6 K = line_stiffness(line);
+        ASSERT_TRUE(PGHYD(Put::create, Record::line_stiffness, {1, number}, K.values()).done());
+        C += ADIM66(K, 1.025f * 9.81f * 166.272f / 10, 10);
+    }
+    float_members(C);
     expect_balance(m.parts);
 }
 
