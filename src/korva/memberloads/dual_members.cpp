@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "datamanager/results/results.h"
-#include "korva/morison/sum_loads.h"
+#include "korva/morison/second_order_loads.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
@@ -179,14 +179,11 @@ Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, c
     if (Status s = datamanager::CSEL73(results_selection); s.failed()) return s;
 
     const int headings = int(e.headings.size()), waves = int(e.solved.size());
-    CSUMLD = {.waves = waves, .headings = headings, .of_part = {}};
-    CSUMLD.of_part.resize(parts.size());
+    second_order_loads.resize(headings, waves, int(parts.size()));
     const real metre_of_water = body.scale.density * body.scale.gravity / body.scale.length;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const std::vector<TiedPanel>& panels = dual.panels_of(parts[i]);
         if (panels.empty()) continue;
-        std::vector<Vec6c>& loads = CSUMLD.of_part[parts[i].running_number - 1];
-        loads.resize(std::size_t(headings) * waves * headings * waves);
         for (int first = 0; first < headings * waves; ++first)
             for (int second = 0; second < headings * waves; ++second) {
                 const int h1 = first / waves, w1 = first % waves, h2 = second / waves, w2 = second % waves;
@@ -200,7 +197,7 @@ Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, c
                 }
                 Vec6c load = at_arm(pressure, parts[i].centre - body.reference, body.scale.length);
                 for (int d = 0; d < 3; ++d) load[d] += waterline[d];
-                loads[CSUMLD.at(h1, w1, h2, w2)] = load;
+                second_order_loads.at(h1, w1, h2, w2, parts[i].running_number - 1) = load;
             }
     }
     return datamanager::RSEL73();

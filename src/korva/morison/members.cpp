@@ -55,7 +55,7 @@ PartGeometry geometry(MemberType type, const PartWords& words) {
     g.coupling = whole(words[part::coupling]);
     g.left_out = type == MemberType::pressure_area && whole(words[part::left_out]) == -1;
     // Their order in the store: x and y as they are, -x y, -x -y, x -y.
-    for (int i = 0; i < 4; ++i) g.images[i] = whole(words[part::images + (4 - i) % 4]);
+    for (int i = 0; i < 4 && g.coupling >= 1; ++i) g.images[i] = whole(words[part::images + (4 - i) % 4]);
     return g;
 }
 
@@ -74,7 +74,7 @@ MemberPart member_part(MemberType type, const PartWords& words) {
     static_cast<PartGeometry&>(p) = geometry(type, words);
     static_cast<PartCoefficients&>(p) = coefficients(type, words);
     p.type = type;
-    p.field_point = int(words[part::field_point]);
+    if (type == MemberType::tube) p.field_point = int(words[part::field_point]);
     p.volume = words[part::volume];
     p.buoyancy_volume = words[part::buoyancy_volume];
     if (type == MemberType::tube) {

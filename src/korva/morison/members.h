@@ -41,12 +41,12 @@ struct PartGeometry {
     int running_number = 0;  ///< over all parts of all members, from 1
     real length = 0;         ///< 1 for 3-D elements and point masses
     real diameter = 0;
-    real drag_area = 0;         ///< of a pressure area its area
-    Vec3 centre;                ///< of a mooring the fairlead
-    Vec3 winch;                 ///< of a mooring with two parts, else its centre
-    int coupling = 0;           ///< 1 and above: panels carry its load as well
-    bool left_out = false;      ///< a pressure area that the panel model replaces at the waves that it solved
-    std::array<int, 4> images;  ///< which mirror images of its panels belong to it
+    real drag_area = 0;           ///< of a pressure area its area
+    Vec3 centre;                  ///< of a mooring the fairlead
+    Vec3 winch;                   ///< of a mooring with two parts, else its centre
+    int coupling = 0;             ///< 1 and above: panels carry its load as well
+    bool left_out = false;        ///< a pressure area that the panel model replaces at the waves that it solved
+    std::array<int, 4> images{};  ///< which mirror images of its panels belong to it
 };
 Status MDSLEG(int member, int part, PartGeometry& found);
 

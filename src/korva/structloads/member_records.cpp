@@ -228,7 +228,7 @@ void MemberRecords::BENOL1(LoadFile& file) {
 }
 
 void MemberRecords::BENOL2(LoadFile& file) {
-    SecondOrderLoads& loads = second_order_loads;
+    const SecondOrderLoads& loads = second_order_loads;
     if (cases_.dynamic <= 0 || loads.CSUMLD.empty()) return;
     const real length = REACOM(Real::length);
     const real force = REACOM(Real::density) * REACOM(Real::gravity) * length, moment = force * length;

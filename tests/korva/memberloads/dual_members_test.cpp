@@ -2,7 +2,7 @@
 #include "datamanager/results/results.h"
 #include "korva/memberloads/member_results.h"
 #include "korva/morison/global_loads.h"
-#include "korva/morison/sum_loads.h"
+#include "korva/morison/second_order_loads.h"
 #include "support/morison_model.h"
 
 namespace korva {
@@ -153,7 +153,7 @@ TEST(DualMembers, SumFrequencyLoads) {
     ASSERT_FALSE(dm::RSEL73().failed());
 
     ASSERT_TRUE(FORMOR().done() && MORWET().done());
-    const Vec6c load = CSUMLD.of_part[0][0];
+    const Vec6c load = second_order_loads.at(0, 0, 0, 0, 0);
     const real expected = pressure * 4 / (1.025f * g * L);
     EXPECT_LT(std::abs(load[0] + expected), 1.0e-5f * expected);
     EXPECT_EQ(load[1], cplx());

@@ -5,6 +5,7 @@
 #include "korva/motions/combination.h"
 #include "korva/motions/equations_of_motion.h"
 #include "korva/motions/floating_members.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/body_axes.h"
 
 namespace korva {
@@ -98,26 +99,6 @@ TEST(FreeBody, Raft) {
     expect_balance(m.parts);
 }
 
-/// Stiffness of a line that leaves the body along x: springs at the fairlead, and the pretension that keeps its
-/// direction.
-Mat6 line_stiffness(const MorisonModel::Line& line) {
-    const real slope = line.inner_angle * pi / 180, side = line.direction == 0 ? 1 : -1;
-    const Vec3 pull = line.pretension * Vec3{{side * std::cos(slope), 0, -std::sin(slope)}};
-    const Mat3 S = numerics::SKEWMX(line.fairlead);
-    Mat3 springs;
-    springs(0, 0) = line.horizontal_stiffness;
-    springs(2, 2) = line.vertical_stiffness;
-    const Mat3 coupled = S * springs, turning = -(coupled * S) - numerics::SKEWMX(pull) * S;
-    Mat6 K;
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i) {
-            K(i, j) = springs(i, j);
-            K(i + 3, j) = K(j, i + 3) = coupled(i, j);
-            K(i + 3, j + 3) = turning(i, j);
-        }
-    return K;
-}
-
 TEST(FreeBody, RaftOnMooringLines) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
@@ -135,7 +116,13 @@ TEST(FreeBody, RaftOnMooringLines) {
                                       .vertical_stiffness = 200,
                                       .number = number};
         m.mooring(line);
-        const Mat6 K = line_stiffness(line);
+        const Mat6 K = ANCSTF({.fairlead = line.fairlead,
+                               .pretension = line.pretension,
+                               .slope = line.inner_angle * pi / 180,
+                               .direction = line.direction * pi / 180,
+                               .horizontal_spring = line.horizontal_stiffness,
+                               .vertical = line.vertical_stiffness})
+                           .stiffness;
         ASSERT_TRUE(PGHYD(Put::create, Record::line_stiffness, {1, number}, K.values()).done());
         C += ADIM66(K, 1.025f * 9.81f * 166.272f / 10, 10);
     }
