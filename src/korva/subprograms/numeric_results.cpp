@@ -34,11 +34,13 @@ Status read_results(const std::string& name, const NumericSource& source,
     if (!file.open(name, records::Open::read)) return {};
     const core::NumericKind& kind = core::numeric_kind(source.kind);
     ResultLine line;
+    std::array<real, 2> last{-1, -1};  // a wave and heading have many lines
     while (true) {
         const IoStatus read = core::read_numeric(file, source.kind, line.columns);
         if (read.code == records::io::end_of_file) return {};
         if (!read || !sound(kind, line.columns)) return transfer_failed(source.what);
-        if (kind.periods > 0) {
+        if (const std::array now{line.columns.period[0], line.columns.heading[0]}; kind.periods > 0 && now != last) {
+            last = now;
             line.omega = real(2 * std::numbers::pi / line.columns.period[0]);
             const real beta = real(line.columns.heading[0] * std::numbers::pi / 180);
             if (MATCHD(source.match, beta, line.omega, line.place).failed()) return transfer_failed(source.what);

@@ -28,7 +28,8 @@ public:
 
     /// The values of a panel, `columns` of them.
     cplx* at(const std::pair<int, int>& keys, const PanelPlace& place) {
-        std::vector<std::vector<cplx>>& all = values_[keys];
+        if (!last_ || last_->first != keys) last_ = &*values_.try_emplace(keys).first;
+        Blocks& all = last_->second;
         if (all.empty()) {
             for (int b = 0; b < map_.bodies(); ++b)
                 for (int p = 0; p < map_.positions_of(b); ++p)
@@ -53,9 +54,12 @@ public:
     }
 
 private:
+    using Blocks = std::vector<std::vector<cplx>>;
+
     const PanelMap& map_;
     int columns_;
-    std::map<std::pair<int, int>, std::vector<std::vector<cplx>>> values_;
+    std::map<std::pair<int, int>, Blocks> values_;
+    std::pair<const std::pair<int, int>, Blocks>* last_ = nullptr;  ///< most lines follow one of the same keys
 };
 
 /// Reads one complex value a panel and stores them all. `key` tells the second key of a line.
