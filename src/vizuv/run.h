@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "core/files/force_options.h"
+#include "core/files/free_surface_file.h"
 #include "core/files/potential_file.h"
-#include "core/free_surface_file.h"
 #include "core/hull/symmetry.h"
 #include "core/run_log.h"
 #include "records/file.h"

@@ -1,5 +1,5 @@
 // The free-surface panel file, and the surface that is built from it.
-#include "core/free_surface_file.h"
+#include "core/files/free_surface_file.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <map>
 
-#include "core/free_surface_file.h"
+#include "core/files/free_surface_file.h"
 #include "core/incident_wave.h"
 #include "core/run_log.h"
 #include "support/example.h"

@@ -10,7 +10,7 @@
 #include <span>
 #include <vector>
 
-#include "core/free_surface_file.h"
+#include "core/files/free_surface_file.h"
 #include "core/green/wave_green.h"
 
 namespace core {

@@ -2,7 +2,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "core/free_surface_file.h"
+#include "core/files/free_surface_file.h"
 #include "frame/runtime/messages.h"
 #include "interfacefile/element_faces.h"
 #include "interfacefile/model.h"

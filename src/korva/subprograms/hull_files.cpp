@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/files/free_surface_file.h"
 #include "core/files/panel_file.h"
-#include "core/free_surface_file.h"
 #include "frame/runtime/files.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/extra_panels.h"

@@ -1,4 +1,4 @@
-#include "core/free_surface_file.h"
+#include "core/files/free_surface_file.h"
 
 #include <cmath>
 #include <numbers>
