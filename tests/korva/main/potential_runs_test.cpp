@@ -409,5 +409,75 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
 }
 
+/// Makes two fixed boxes of one: the first at x = 30 m, the second its mirror image, panel by panel, at x = -30 m.
+void put_two_boxes() {
+    std::vector<real> quarter, vertices;
+    ASSERT_TRUE(read_all(Record::panel_vertices, {1}, quarter).done());
+    std::vector<core::PanelVertices> panels;
+    for (std::size_t p = 0; p < quarter.size() / 12; ++p) {
+        core::PanelVertices& panel = panels.emplace_back();
+        for (std::size_t v = 0; v < 4; ++v)
+            for (int axis = 0; axis < 3; ++axis) panel[v][axis] = quarter[12 * p + 4 * std::size_t(axis) + v];
+    }
+    const auto image = [](const core::PanelVertices& panel, int axis) {
+        core::PanelVertices other{panel[1], panel[0], panel[3], panel[2]};
+        for (Vec3& vertex : other) vertex[axis] = -vertex[axis];
+        return other;
+    };
+    for (int axis : {0, 1}) {
+        const std::vector<core::PanelVertices> given = panels;
+        for (const core::PanelVertices& panel : given) panels.push_back(image(panel, axis));
+    }
+    const int count = int(panels.size());
+    for (int p = 0; p < count; ++p) panels.push_back(image(panels[std::size_t(p)], 0));
+    for (const core::PanelVertices& panel : panels)
+        for (int axis = 0; axis < 3; ++axis)
+            for (const Vec3& vertex : panel) vertices.push_back(vertex[axis]);
+    ASSERT_TRUE(release(Record::panel_vertices, {1}).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::panel_vertices, {1}, vertices).done());
+    ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::vector{count, count}).done());
+    ASSERT_TRUE(ININTC(Integer::bodies, 2).done());
+
+    std::array<real, 60> origins{};
+    origins[0] = 30;
+    origins[4] = -30;
+    ASSERT_TRUE(PGHYD(Put::rewrite, Record::body_origins, {1}, origins).done());
+    std::array<real, placement::words> model;
+    ASSERT_TRUE(PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model).done());
+    model[placement::symmetry_x] = model[placement::symmetry_y] = 0;
+    for (int body : {1, 2})
+        ASSERT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {body, int(Model::panels)}, model).done());
+}
+
+TEST_F(PotentialRuns, TellThePanelsOfTwoBodiesFromTheirLids) {
+    read_input();
+    put_two_boxes();
+    for (Option off : {Option::symmetric_x, Option::symmetric_y, Option::solve_motions, Option::radiation,
+                       Option::added_mass, Option::haskind_forces, Option::haskind, Option::mass_model})
+        set(off, false);
+    for (Option on :
+         {Option::source_strengths, Option::panel_pressures, Option::diffraction, Option::excitation, Option::fixed})
+        set(on);
+    ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 1).done());
+    ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, std::vector<real>{90}).done());
+    ASSERT_TRUE(INARRC(RealRow::headings, std::vector{std::numbers::pi_v<real> / 2}).done());
+    make_first_runs();
+    ASSERT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
+    for (int wave : {1, 2}) {
+        std::vector<real> first, second;
+        ASSERT_TRUE(read_all(Record::panel_pressures, {wave, 1, 1, 1}, first).done());
+        ASSERT_TRUE(read_all(Record::panel_pressures, {wave, 1, 1, 2}, second).done());
+        ASSERT_EQ(first.size(), second.size());
+        for (std::size_t i = 0; i < first.size(); ++i) EXPECT_NEAR(first[i], second[i], 1e-3) << i;
+        Vec6c a, b;
+        ASSERT_TRUE(PGHYD(Get::record, Record::pressure_forces, {wave, 1, 1}, reals(a)).done());
+        ASSERT_TRUE(PGHYD(Get::record, Record::pressure_forces, {wave, 1, 2}, reals(b)).done());
+        for (int mode = 0; mode < 6; ++mode) {
+            const bool turns = mode == modes::surge || mode == modes::pitch || mode == modes::yaw;
+            EXPECT_LT(std::abs(a[mode] - (turns ? -b[mode] : b[mode])), 1e-3) << mode;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace korva
