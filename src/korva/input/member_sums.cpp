@@ -1,7 +1,9 @@
-// What the Morison elements add to the mass of body 1.
+// What the Morison elements add to the mass and to the restoring of body 1.
 #include "frame/runtime/messages.h"
 #include "korva/femass/mass_matrix.h"
 #include "korva/input/mass_input.h"
+#include "korva/input/restoring_input.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -43,6 +45,35 @@ Status MASMOR(MassProperties& mass) {
     mass.matrix = matrix;
     mass.centre = centre_of_gravity(matrix);
     return {};
+}
+
+namespace {
+
+Status add_part(MemberType type, int element, int part, bool alone, HydrostaticData& data) {
+    const Vec3 origin;
+    MemberBuoyancy buoyancy;
+    LineForce line;
+    Status status;
+    if (type == MemberType::volume) status = RES3DM(element, part, alone, buoyancy);
+    if (type == MemberType::tube) status = RES2DM(element, part, origin, alone, buoyancy);
+    if (type == MemberType::mooring && part == 1) status = RESANC(element, part, origin, alone, line);
+    if (type == MemberType::tension_leg) status = RESTLP(element, part, origin, line);
+    data.volume += buoyancy.volume;
+    data.volume_moment += buoyancy.moment;
+    for (int i = 0; i < 6; ++i) data.waterplane[i] += buoyancy.waterplane[i];
+    data.pretension += line.force;
+    data.line_restoring += line.stiffness;
+    return status;
+}
+
+}  // namespace
+
+Status RESMOR(bool alone, HydrostaticData& data) {
+    const Trace trace("RESMOR");
+    data = {};
+    const Status status = for_all_parts(
+        [&](MemberType type, int element, int part) { return add_part(type, element, part, alone, data); });
+    return status.done() ? status : frame::called_from("RESMOR", status);
 }
 
 }  // namespace korva

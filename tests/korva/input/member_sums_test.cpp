@@ -1,9 +1,12 @@
 // Mass and restoring of Morison elements, and the stiffness of tension legs from a matrix file.
 #include "korva/input/mass_input.h"
+#include "korva/input/restoring_input.h"
 #include "member_model.h"
 
 namespace korva {
 namespace {
+
+constexpr real pi = 3.1415927f;
 
 TEST(MemberSums, WeighEachPartInItsMiddle) {
     MemberModel m;
@@ -27,6 +30,26 @@ TEST(MemberSums, WeighEachPartInItsMiddle) {
     EXPECT_NEAR(norm(mass.centre - Vec3{{0.2f, 0.4f, -3.4f}}), 0, 1e-6);
 }
 
+TEST(MemberSums, RestoreByWaterAndLines) {
+    MemberModel m;
+    m.beam({{3, 0, -10}}, {{3, 0, 0}}, 2);
+    const int foot = m.node({{0, 4, -10}});
+    m.property({{1, 2}, {12, 2}, {23, 2}});
+    m.property({{1, 9}, {4, 90}, {6, 900}, {7, 5000}, {23, 7}});
+    m.generate(MemberType::tension_leg, 1, foot, 0, 9);
+    m.read();
+    HydrostaticData data;
+    ASSERT_TRUE(RESMOR(true, data).done()) << m.run.printed();
+    EXPECT_NEAR(data.volume, 10 * pi, 1e-4);
+    EXPECT_NEAR(data.volume_moment[2], -50 * pi, 1e-3);
+    const real waterplane[] = {pi, 3 * pi, 0, 9 * pi, 0, 0};
+    for (int i = 0; i < 6; ++i) EXPECT_NEAR(data.waterplane[i], waterplane[i], 1e-4) << i;
+    EXPECT_NEAR(data.pretension[2], -900, 1e-3);
+    EXPECT_NEAR(data.pretension[3], -3600, 1e-2);
+    EXPECT_NEAR(data.line_restoring(0, 0), 10, 1e-4);
+    EXPECT_NEAR(data.line_restoring(2, 2), 5000, 1e-2);
+}
+
 /// A tension leg at (0, 0, -10), whose stiffness along x is 100 and 300 at 0.5 and 1 rad/s.
 struct LegModel : MemberModel {
     std::string matrices;
@@ -48,6 +71,21 @@ struct LegModel : MemberModel {
         write_file("M5.KIF", matrices + cards("IEND", {0}));
     }
 };
+
+TEST(MatrixFile, GivesLegsTheirStiffnessAtEachWave) {
+    LegModel m(1);
+    rewrite(Card::HYDWAVE, 5, 8.3775804f);  // 0.75 rad/s
+    m.read();
+    Mat6 K;
+    ASSERT_TRUE(PGHYD(Get::record, Record::restoring_given, {1, 1}, K.values()).done()) << m.run.printed();
+    EXPECT_NEAR(K(0, 0), 200, 1e-3);
+    EXPECT_NEAR(K(4, 0), -2000, 1e-2);
+    EXPECT_NEAR(K(4, 4), 20000, 1e-1);
+    EXPECT_NEAR(K(1, 1), 7, 1e-5);
+    EXPECT_NEAR(K(2, 2), 9, 1e-5);
+    EXPECT_EQ(m.record(Record::leg_matrices, {1, 1, 1}), std::vector<real>(K.a.begin(), K.a.end()));
+    EXPECT_EQ(INTCOM(Integer::body_restoring), 1);
+}
 
 TEST(MatrixFile, MustNameNodesOfLegs) {
     LegModel m(2);
