@@ -13,6 +13,7 @@
 #include "korva/results/result_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
+#include "korva/structloads/load_files.h"
 #include "korva/subprograms/child_runs.h"
 #include "korva/subprograms/potential_runs.h"
 #include "korva/subprograms/save_potentials.h"
@@ -27,6 +28,13 @@ Status missing() {
     return {-1};
 }
 
+/// Load files of an earlier run go aside whatever the input is like.
+Status generate_data() {
+    const Status status = DATGEN();
+    put_load_files_aside();
+    return status;
+}
+
 /// Removes the work files of the child programs, unless the input keeps them.
 Status WMCLEA() {
     const Trace trace("WMCLEA");
@@ -37,7 +45,7 @@ Status WMCLEA() {
 }  // namespace
 
 Steps analysis_steps() {
-    return {.DATGEN = DATGEN,
+    return {.DATGEN = generate_data,
             .POTNSL = POTNSL,
             .SAVPOT = SAVPOT,
             .FORMOR = FORMOR,
@@ -50,7 +58,7 @@ Steps analysis_steps() {
             .MORWET = MORWET,
             .TLOADS = TLOADS,
             .OUTPUT = OUTPUT,
-            .LFX9K4 = missing,
+            .LFX9K4 = LFX9K4,
             .SWX9K4 = SWX9K4,
             .WMCLEA = WMCLEA};
 }

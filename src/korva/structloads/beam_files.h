@@ -6,13 +6,6 @@
 
 namespace korva {
 
-/// What the load-file step is at.
-enum class LoadPass {
-    only,     ///< the one pass there is
-    compute,  ///< the first of two: sums alone, which inertia relief corrects the motions by
-    write,    ///< the second
-};
-
 /// Writes the load file of each superelement type of the model in hand: gravity and accelerations, and for the type
 /// that holds the members their loads and added masses. The sums of these go into `sums`.
 Status LFBEAM(LoadPass pass, MemberSums& sums);

@@ -10,6 +10,13 @@
 
 namespace korva {
 
+/// What the load-file step is at.
+enum class LoadPass {
+    only,     ///< the one pass there is
+    compute,  ///< the first of two: sums alone, which inertia relief corrects the motions by
+    write,    ///< the second
+};
+
 /// One code from the two symmetry codes of the input.
 int LOADCD(int symmetry_x, int symmetry_y);
 

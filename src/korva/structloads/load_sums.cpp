@@ -10,28 +10,23 @@
 
 namespace korva {
 
+WaveLine::WaveLine(int heading_, int wave)
+    : heading(ARRCOM(RealRow::headings_in_degrees)[heading_]),
+      length(ARRCOM(RealRow::wave_lengths)[wave]),
+      omega(ARRCOM(RealRow::frequencies)[wave]),
+      frequency(omega / (2 * std::numbers::pi_v<real>)),
+      period(1 / frequency) {}
+
+ComplexLine::ComplexLine(const Vec6c& v) {
+    for (int i = 0; i < 6; ++i) {
+        re[i] = v[i].real();
+        im[i] = v[i].imag();
+    }
+}
+
 namespace {
 
 constexpr int own_unit = 20;
-
-/// A wave as the report tells it.
-struct WaveLine {
-    real heading, length, omega, frequency, period;
-
-    WaveLine(int heading_, int wave)
-        : heading(ARRCOM(RealRow::headings_in_degrees)[heading_]),
-          length(ARRCOM(RealRow::wave_lengths)[wave]),
-          omega(ARRCOM(RealRow::frequencies)[wave]),
-          frequency(omega / (2 * std::numbers::pi_v<real>)),
-          period(1 / frequency) {}
-};
-
-struct Parts {
-    std::array<real, 6> re, im;
-    explicit Parts(const Vec6c& v) {
-        for (int i = 0; i < 6; ++i) re[i] = v[i].real(), im[i] = v[i].imag();
-    }
-};
 
 class SumReport {
 public:
@@ -68,7 +63,7 @@ public:
         lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
         cases_.each_wave([&](const WaveCase& at) {
             const WaveLine w(at.heading, at.wave);
-            const Parts sum(sums.at(at));
+            const ComplexLine sum(sums.at(at.heading, at.wave, at.step));
             file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5,A,1P,6E12.4)", w.heading, w.length, w.omega,
                         w.frequency, w.period, cases_.number(cases_.dynamic, 0, at), "  RE ", sum.re);
             file_.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
@@ -90,7 +85,7 @@ public:
                         file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,2X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
                                     a.heading, a.length, a.omega, a.frequency, a.period, b.heading, b.length, b.omega,
                                     b.frequency, b.period, first_number + int(place));
-                        const Parts sum(sums[place]);
+                        const ComplexLine sum(sums[place]);
                         file_.write("(56X,A,1P,6E12.4)", "RE ", sum.re);
                         lines({""});
                         file_.write("(56X,A,1P,6E12.4)", "IM ", sum.im);

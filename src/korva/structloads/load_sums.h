@@ -1,6 +1,7 @@
 // Sums of the loads on the load files by condition: still water, and each wave and heading at each time step.
 #pragma once
 
+#include <array>
 #include <vector>
 
 #include "base/fixed.h"
@@ -9,25 +10,38 @@
 
 namespace korva {
 
-/// N and Nm, in the axes of the body. Of time steps only the real parts count.
+/// N and Nm, in the axes of the body.
 class LoadSums {
 public:
     Vec6 still;
 
     LoadSums() = default;
-    explicit LoadSums(const LoadCases& cases)
-        : waves_(cases.waves),
-          steps_(cases.steps_or_one()),
-          values_(std::size_t(cases.headings) * cases.waves * cases.steps_or_one()) {}
+    /// A wave may have several values: those of its time steps, or of its symmetry conditions.
+    LoadSums(int headings, int waves, int of_wave)
+        : waves_(waves), of_wave_(of_wave), values_(std::size_t(headings) * waves * of_wave) {}
 
-    Vec6c& at(const WaveCase& w) { return values_[index(w)]; }
-    const Vec6c& at(const WaveCase& w) const { return values_[index(w)]; }
+    Vec6c& at(int heading, int wave, int i = 0) { return values_[index(heading, wave, i)]; }
+    const Vec6c& at(int heading, int wave, int i = 0) const { return values_[index(heading, wave, i)]; }
 
 private:
-    int waves_ = 0, steps_ = 1;
+    int waves_ = 0, of_wave_ = 1;
     std::vector<Vec6c> values_;
 
-    std::size_t index(const WaveCase& w) const { return (std::size_t(w.heading) * waves_ + w.wave) * steps_ + w.step; }
+    std::size_t index(int heading, int wave, int i) const {
+        return (std::size_t(heading) * waves_ + wave) * of_wave_ + i;
+    }
+};
+
+/// A wave as the reports tell it.
+struct WaveLine {
+    real heading, length, omega, frequency, period;
+    WaveLine(int heading, int wave);  ///< from 0
+};
+
+/// Real and imaginary parts, for one line each.
+struct ComplexLine {
+    std::array<real, 6> re, im;
+    explicit ComplexLine(const Vec6c& v);
 };
 
 /// What the members put on the load file.

@@ -127,8 +127,8 @@ void MemberRecords::add_still(const BeamPart& part) {
 }
 
 void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec6c& load) {
-    sums.all.at(at) += load;
-    if (part.mooring()) sums.moorings.at(at) += load;
+    sums.all.at(at.heading, at.wave, at.step) += load;
+    if (part.mooring()) sums.moorings.at(at.heading, at.wave, at.step) += load;
 }
 
 // Line loads ----------------------------------------------------------------------------------------------------------

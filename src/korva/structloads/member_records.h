@@ -31,7 +31,7 @@ struct BeamPart : MemberPart {
 class MemberRecords {
 public:
     MemberRecords(const LoadCases& cases, const InputAxes& axes)
-        : sums{LoadSums(cases), LoadSums(cases), {}}, cases_(cases), axes_(axes) {}
+        : sums{no_sums(cases), no_sums(cases), {}}, cases_(cases), axes_(axes) {}
     /// Reads the members and all their loads.
     Status read();
 
@@ -47,6 +47,8 @@ public:
     MemberSums sums;
 
 private:
+    static LoadSums no_sums(const LoadCases& c) { return {c.headings, c.waves, c.steps_or_one()}; }
+
     const LoadCases& cases_;
     const InputAxes& axes_;
     std::vector<BeamPart> parts_;

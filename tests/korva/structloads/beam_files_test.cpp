@@ -171,7 +171,7 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
                 for (int i = 0; i < 3; ++i) {
                     for (int part = 0; part < 8; ++part)
                         stored[i] += weight * cplx(loads[12 * part + 2 * i], loads[12 * part + 2 * i + 1]);
-                    summed[i] = sums.all.at({.heading = heading, .wave = wave})[i];
+                    summed[i] = sums.all.at(heading, wave)[i];
                 }
                 const Mat3 turn{{std::cos(pi / 6), 0.5f, 0, -0.5f, std::cos(pi / 6), 0, 0, 0, 1}};
                 expect_near(summed, stored, 1e-5f);

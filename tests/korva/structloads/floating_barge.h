@@ -1,4 +1,4 @@
-// A barge of 20 x 10 m with a draught of 5 m in the run data store, as the input step leaves it: panels of 1 m, the
+// A barge of 20 x 10 m with a draught of 5 m in the run data store, as the input step leaves it: square panels, the
 // origin in the middle of the waterline.
 #pragma once
 
@@ -14,16 +14,17 @@ namespace korva {
 
 constexpr real barge_length = 20, barge_volume = 1000;
 
-/// Panels of 1 m on the floor and the walls of a box, over `scale`; normals point into the box or out of it.
-inline std::vector<core::PanelVertices> box_panels(const Vec3& low, const Vec3& high, real scale, bool inwards) {
+/// Square panels on the floor and the walls of a box, over `scale`; normals point into the box or out of it.
+inline std::vector<core::PanelVertices> box_panels(const Vec3& low, const Vec3& high, real scale, bool inwards,
+                                                   real size = 1) {
     std::vector<core::PanelVertices> panels;
     for (int axis = 0; axis < 3; ++axis)
         for (int side = 0; side < (axis == 2 ? 1 : 2); ++side) {
             const int u = (axis + 1) % 3, v = (axis + 2) % 3;
-            for (real a = low[u]; a < high[u] - 0.5f; ++a)
-                for (real b = low[v]; b < high[v] - 0.5f; ++b) {
+            for (real a = low[u]; a < high[u] - 0.5f; a += size)
+                for (real b = low[v]; b < high[v] - 0.5f; b += size) {
                     core::PanelVertices panel;
-                    const real corners[4][2] = {{a, b}, {a, b + 1}, {a + 1, b + 1}, {a + 1, b}};
+                    const real corners[4][2] = {{a, b}, {a, b + size}, {a + size, b + size}, {a + size, b}};
                     for (int k = 0; k < 4; ++k) {
                         const int corner = (side == 0) == inwards ? k : 3 - k;
                         panel[k][axis] = (side ? high : low)[axis] / scale;
@@ -50,8 +51,8 @@ inline void put_record(Record type, Keys keys, std::span<const real> values) {
 struct Barge {
     int panels = 0, images = 1;
 
-    explicit Barge(bool half_x = false, bool half_y = false) {
-        std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, barge_length, true);
+    explicit Barge(bool half_x = false, bool half_y = false, real size = 1) {
+        std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, barge_length, true, size);
         if (half_x) keep_half(hull, 0);
         if (half_y) keep_half(hull, 1);
         panels = int(hull.size());

@@ -1,0 +1,19 @@
+// The administrative input file of the structural analysis, S12.FEM: which load cases make up each load combination.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "base/status.h"
+#include "records/file.h"
+
+namespace korva {
+
+/// Writes it for the structural model. With static cases on the load files these make the first combination; then each
+/// heading has one. -1: there is no name for it, -2: it can't be opened, -3: or written.
+Status VUBINP(bool static_cases);
+
+/// Writes a card and what goes on behind it.
+void CARDLN(records::File& file, std::string_view card, std::span<const real> values);
+
+}  // namespace korva

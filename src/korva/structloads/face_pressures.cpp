@@ -1,0 +1,188 @@
+#include "korva/structloads/face_pressures.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "korva/store/options.h"
+#include "korva/store/run_block.h"
+#include "korva/store/tanks.h"
+
+namespace korva {
+
+namespace {
+
+constexpr real dry = 1e-5f;  ///< a face with a smaller wetted share
+
+real water_weight() { return REACOM(Real::density) * REACOM(Real::gravity); }
+
+}  // namespace
+
+FacePressures::FacePressures(PressureTransfer& transfer, const LoadCases& cases)
+    : transfer_(transfer),
+      cases_(cases),
+      tolerance_{std::max(REACOM(Real::a2_w10), 0.01f), std::max(REACOM(Real::a2_w13), 0.1f)},
+      by_elevation_(INTCOM(Integer::hydlif_54) > 0 && cases.steps > 0),
+      sums_(cases.headings, cases.waves, conditions()) {}
+
+void FacePressures::rewind() {
+    next_ = 0;
+    sums_ = LoadSums(cases_.headings, cases_.waves, conditions());
+}
+
+// Records -------------------------------------------------------------------------------------------------------------
+
+void FacePressures::write(const ShellFace& face, int load_case, std::span<const real> at_nodes) {
+    const bool complex = int(at_nodes.size()) > face.nodes;
+    file_->add("BEUSLO",
+               {real(load_case), 1, complex ? 1.0f : 0.0f, 0, real(face.element), real(face.nodes), 0, real(face.code)},
+               {at_nodes});
+}
+
+void FacePressures::BEUSTA(const ShellFace& face, real level, real density) {
+    if (transfer_.height(face.centre) - level > 0) return;
+    const real weight = density * REACOM(Real::gravity);
+    std::array<real, 8> values{};
+    for (int i = 0; i < face.nodes; ++i)
+        values[i] = face.side * std::max(0.0f, weight * (level - transfer_.height(face.node[i])));
+    write(face, cases_.number(cases_.still, occurrence_), std::span(values).first(face.nodes));
+}
+
+// Matching ------------------------------------------------------------------------------------------------------------
+
+/// The point over or under `p` at a height over still water.
+Vec3 FacePressures::at_height(const Vec3& p, real height) const {
+    Vec3 in_body = transfer_.axes.point_to_body(p);
+    in_body[2] = height - transfer_.origin;
+    return transfer_.axes.point_from_body(in_body);
+}
+
+/// How much of the pressure a face gets, and where its panel is looked for. False: it has no area.
+bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const {
+    const bool of_tank = &field != &transfer_.sea;
+    point = face.centre;
+    match.wetted = WETFRC(face, transfer_, field.level + (field.full ? 0.0001f : 0));
+    if (match.wetted < 0) return false;
+    const real over = transfer_.height(face.centre) - field.level;
+    if (!LOGCOM(Option::wetted_fraction)) {
+        if (over != 0)
+            match.wetted = over < 0 ? 1 : 0;
+        else if (of_tank && field.full)
+            match.wetted = 1;
+    }
+    if (!LOGCOM(Option::splash_zone) || of_tank) return true;
+    const real h = ARRCOM(RealRow::amplitudes)[0];
+    const real x = face.centre[0];
+    if (std::abs(over) > h || x < RUNCOM.result_low || x > RUNCOM.result_high) {
+        match.wetted = over < 0 ? 1 : 0;
+        return true;
+    }
+    match.wetted = (h - over) / (2 * h);
+    if (over > 0) point = at_height(face.centre, -0.4f);
+    return true;
+}
+
+FaceMatch FacePressures::match(const ShellFace& face, PressureField& field) const {
+    FaceMatch match;
+    Vec3 point;
+    if (!set_wetted(face, field, match, point)) {
+        match.degenerate = true;
+        match.wetted = 0;
+        return match;
+    }
+    const bool with_tanks = !tanks.empty();  // their faces end at the level, where panels of the hull go on
+    if (match.wetted > dry)
+        match.panel =
+            PANMAT(field.panels, field.search, {point, face.normal, with_tanks ? match.wetted : 1}, tolerance_);
+    else
+        match.wetted = 0;
+    if (by_elevation_ && &field == &transfer_.sea)
+        match.at_waterline =
+            PANMAT(field.panels, field.search, {at_height(face.centre, -0.1f), face.normal, 1}, tolerance_).panel;
+    return match;
+}
+
+// Waves ---------------------------------------------------------------------------------------------------------------
+
+/// The part of the pressure on a panel that behaves as `c` tells about the planes of symmetry.
+cplx FacePressures::SYMVAR(const PressureField& field, int panel, int heading, int wave,
+                           const SymmetryCondition& c) const {
+    const auto at = [&](bool x, bool y) { return field.at(field.in_image(panel, x, y), heading, wave); };
+    const auto about_xz = [&](bool x) {
+        return c.xz == 0 ? at(x, false) : 0.5f * (at(x, false) + real(c.xz) * at(x, true));
+    };
+    return c.yz == 0 ? about_xz(false) : 0.5f * (about_xz(false) + real(c.yz) * about_xz(true));
+}
+
+void FacePressures::add_to_sums(const ShellFace& face, int heading, int wave, int condition, cplx pressure) {
+    const Vec3 force = -face.area * face.normal, moment = cross(face.centre, force);
+    const Vec6c unit = transfer_.axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
+    sums_.at(heading, wave, condition) += pressure * unit;
+}
+
+/// Pressure at a time step near the surface: that of the elevation above still water, and none where the wave has left
+/// the face dry.
+void FacePressures::write_elevated(const ShellFace& face, const PressureField& field, const FaceMatch& match,
+                                   const WaveCase& at) {
+    const SymmetryCondition& c = symmetry_conditions(cases_.symmetry_code)[at.condition];
+    const auto value = [&](int panel, int step) {
+        return panel < 0 ? 0 : (time_step_factor(at.wave, step) * SYMVAR(field, panel, at.heading, at.wave, c)).real();
+    };
+    const real over = transfer_.height(face.centre) - field.level;
+    // The pressure at the waterline holds the body's own motion, unless hydrostatic changes are left out.
+    const cplx rise = LOGCOM(Option::hydrostatic_pressure_change) || transfer_.motions.values.empty()
+                          ? cplx()
+                          : VERMOT(transfer_.motions.at(at.heading, at.wave), face.centre, transfer_.axes.gravity);
+    for (int step = 0; step < cases_.steps; ++step) {
+        const real elevation = value(match.at_waterline, step);
+        real head = over >= 0 ? elevation : value(match.panel.panel, step);
+        if (elevation <= over + (time_step_factor(at.wave, step) * rise).real()) head = 0;
+        std::array<real, 8> values;
+        values.fill(face.side * head * water_weight());
+        WaveCase place = at;
+        place.step = step;
+        write(face, cases_.number(cases_.dynamic, occurrence_, place), std::span(values).first(face.nodes));
+    }
+}
+
+const FaceMatch& FacePressures::BEUDYN(const ShellFace& face, PressureField& field) {
+    if (next_ == matches_.size()) matches_.push_back(match(face, field));
+    const FaceMatch& m = matches_[next_++];
+    const bool elevated = by_elevation_ && &field == &transfer_.sea;
+    const bool is_dry = m.wetted <= 0;
+    if (m.degenerate || (m.panel.panel < 0 && !(is_dry && elevated))) return m;
+    if (elevated && m.at_waterline < 0 && transfer_.height(face.centre) >= field.level) return m;
+
+    const std::vector<SymmetryCondition>& conditions = symmetry_conditions(cases_.symmetry_code);
+    for (WaveCase at; at.heading < cases_.headings; ++at.heading)
+        for (at.wave = 0; at.wave < cases_.waves; ++at.wave)
+            for (at.condition = 0; at.condition < int(conditions.size()); ++at.condition) {
+                cplx pressure = 0;
+                if (m.panel.panel >= 0)
+                    pressure = m.wetted * water_weight() *
+                               SYMVAR(field, m.panel.panel, at.heading, at.wave, conditions[at.condition]);
+                add_to_sums(face, at.heading, at.wave, at.condition,
+                            cases_.steps > 0 ? ARRCOM(RealRow::amplitudes)[at.wave] * pressure : pressure);
+                if (elevated)
+                    write_elevated(face, field, m, at);
+                else
+                    write_amplitude(face, at, pressure);
+            }
+    return m;
+}
+
+void FacePressures::write_amplitude(const ShellFace& face, WaveCase at, cplx pressure) {
+    std::array<real, 16> values;
+    const auto first = values.begin(), second = first + face.nodes;
+    if (cases_.steps == 0) {
+        std::fill(first, second, face.side * pressure.real());
+        std::fill(second, second + face.nodes, face.side * pressure.imag());
+        write(face, cases_.number(cases_.dynamic, occurrence_, at), std::span(values).first(2 * face.nodes));
+        return;
+    }
+    for (at.step = 0; at.step < cases_.steps; ++at.step) {
+        std::fill(first, second, face.side * (time_step_factor(at.wave, at.step) * pressure).real());
+        write(face, cases_.number(cases_.dynamic, occurrence_, at), std::span(values).first(face.nodes));
+    }
+}
+
+}  // namespace korva

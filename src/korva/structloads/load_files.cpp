@@ -1,0 +1,109 @@
+#include "korva/structloads/load_files.h"
+
+#include <optional>
+
+#include "frame/runtime/files.h"
+#include "frame/runtime/messages.h"
+#include "interfacefile/model.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/structloads/analysis_control.h"
+#include "korva/structloads/beam_files.h"
+#include "korva/structloads/load_report.h"
+#include "korva/structloads/model_databases.h"
+#include "korva/structloads/shell_files.h"
+
+namespace korva {
+
+namespace {
+
+bool beams_wanted() { return LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_152); }
+bool shells_wanted() { return LOGCOM(Option::shell_load_files); }
+/// Shells and beams may be parts of one model.
+bool own_shell_model() { return shells_wanted() && !LOGCOM(Option::members_on_panels_model); }
+Model beam_model() { return shells_wanted() ? Model::morison : Model::structure; }
+
+void heading(const char* text) {
+    empty_lines(2);
+    title(text);
+    title("   " + std::string(std::string_view(text).size() - 3, '-'));
+    empty_lines(1);
+}
+
+class LoadFileStep {
+public:
+    Status run(LoadPass pass) {
+        if (beams_wanted())
+            if (Status s = write_beams(pass); !s.done()) return s;
+        return shells_wanted() ? write_shells(pass) : Status{};
+    }
+    const WrittenLoads& loads() const { return loads_; }
+
+private:
+    WrittenLoads loads_;
+    PressureTransfer transfer_;
+    std::optional<FacePressures> pressures_;
+
+    Status write_beams(LoadPass pass) {
+        heading("   INTERFACE FILES FOR STRUCTURAL BEAM MODEL");
+        if (Status s = GMX9K4(1, beam_model()); !s.done()) return s;
+        return LFBEAM(pass, loads_.members);
+    }
+
+    Status write_shells(LoadPass pass) {
+        if (Status s = TRFKVE(pass, transfer_); !s.done()) return s;
+        heading("   INTERFACE FILES FOR STRUCTURAL SHELL MODEL");
+        if (own_shell_model()) {
+            if (Status s = GMX9K4(1, Model::structure); !s.done()) return s;
+        } else {
+            empty_lines(1);
+            title("   SINGLE SUPERELEMENT COMPOSITE MODEL IS ADOPTED,");
+            title("   SHELL MODEL IS TAKING THE SAME INTERFACE FILE AS FOR THE MORISON BEAM MODEL.");
+            empty_lines(1);
+        }
+        if (!pressures_) pressures_.emplace(transfer_, shell_load_cases());
+        const int beams = beams_wanted() ? INTCOM(Integer::morison_model) : 0;
+        if (Status s = LFVOLU(pass, beams, transfer_, *pressures_); !s.done()) return s;
+        loads_.shells = pressures_->sums();
+        if (LOGCOM(Option::dynamic_loads)) loads_.panels = SUMPAN(transfer_);
+        return {};
+    }
+};
+
+Status write_load_files() {
+    LoadFileStep step;
+    const bool relief = LOGCOM(Option::inertia_relief) && loads_can_balance();
+    if (Status s = step.run(relief ? LoadPass::compute : LoadPass::only); !s.done()) return s;
+    if (Status s = SUMMAC(step.loads()); relief && !s.done()) return s;
+    if (relief)
+        if (Status s = step.run(LoadPass::write); !s.done()) return s;
+    const bool static_cases = LOGCOM(Option::static_loads) && INTCOM(Integer::static_loads) > 0;
+    return LOGCOM(Option::combine_load_cases) ? VUBINP(static_cases) : Status{};
+}
+
+void put_types_aside(Model model) {
+    if (!GMX9K4(1, model).done()) return;
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
+        std::string name;
+        if (load_file_name(interfacefile::GEOSEL(type).number, name).done()) (void)frame::keep_backup(name);
+    }
+}
+
+}  // namespace
+
+Status LFX9K4() {
+    const Trace trace("LFX9K4");
+    const Status status = write_load_files();
+    return status.done() ? status : frame::called_from("LFX9K4", status);
+}
+
+void put_load_files_aside() {
+    if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return;
+    std::string name;
+    if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done())
+        (void)frame::keep_backup(frame::FILNAM("", name, ".FEM"));
+    if (beams_wanted()) put_types_aside(beam_model());
+    if (own_shell_model()) put_types_aside(Model::structure);
+}
+
+}  // namespace korva

@@ -1,0 +1,14 @@
+// The load-file step: what the sea does to the structure, as load files for its finite-element models.
+#pragma once
+
+#include "base/status.h"
+
+namespace korva {
+
+Status LFX9K4();
+
+/// Puts the load files of an earlier run aside, so that nobody takes them for those of this one. Only the models tell
+/// their names, so the input step goes before.
+void put_load_files_aside();
+
+}  // namespace korva

@@ -1,0 +1,175 @@
+#include "korva/structloads/pressure_transfer.h"
+
+#include <numbers>
+
+#include "frame/runtime/messages.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/tanks.h"
+#include "korva/structloads/wetted_surfaces.h"
+
+namespace korva {
+
+int PressureField::in_image(int panel, bool turn_x, bool turn_y) const {
+    const core::Mirror from = images[panel / basic()];
+    for (int i = 0; i < int(images.size()); ++i)
+        if (images[i].x == (turn_x ? -from.x : from.x) && images[i].y == (turn_y ? -from.y : from.y))
+            return i * basic() + panel % basic();
+    return panel;
+}
+
+namespace {
+
+/// Surfaces with their geometry in input axes.
+PressureField field_of(const WettedSurface& surface, const InputAxes& axes, const real origin) {
+    const real length = REACOM(Real::length);
+    PressureField field;
+    field.images = surface.images;
+    field.level = length * surface.level + origin;
+    field.full = surface.reference.has_value();
+    for (const core::Mirror& image : surface.images)
+        for (const core::Panel& panel : surface.panels) {
+            LoadPanel& p = field.panels.emplace_back();
+            const auto place = [&](const Vec3& at) { return axes.point_from_body(length * image(at)); };
+            p.centre = place(panel.centre);
+            p.normal = -axes.direction_from_body(image(panel.normal()));
+            p.area = length * length * panel.area();
+            for (int k = 0; k < 4; ++k) {
+                // The corners stand in the panel's plane, about its centre.
+                Vec3 corner = panel.centre;
+                for (int i = 0; i < 3; ++i)
+                    corner[i] += panel.axes(0, i) * panel.xv[k] + panel.axes(1, i) * panel.yv[k];
+                p.corner[k] = place(corner);
+            }
+        }
+    field.search = PanelSearch(field.panels);
+    return field;
+}
+
+/// Adds what the motion of a body changes in the hydrostatic pressure.
+void add_hydrostatic_change(const WettedSurface& surface, const Vec6c& motion, SurfacePressures& pressures) {
+    const cplx reference = surface.reference ? FHPRES(*surface.reference, {}, motion, surface.density) : cplx();
+    std::size_t i = 0;
+    for (const core::Mirror& image : surface.images)
+        for (const core::Panel& panel : surface.panels)
+            pressures[i++] += FHPRES(image(panel.centre), {}, motion, surface.density) - reference;
+}
+
+Status read_wave(const WettedSurface& surface, int wave, int heading, SurfacePressures& pressures) {
+    pressures.assign(surface.panels.size() * surface.images.size(), {});
+    if (IARCOM(IntegerRow::solved_place)[wave - 1] < 1) return {};
+    if (surface.tank >= 0)
+        pressures = tank_pressures(surface, wave, heading);
+    else if (Status s = read_hull_pressures(surface, Record::panel_pressures, wave, heading, pressures); !s.done())
+        return s;
+    if (!LOGCOM(Option::motions_wanted)) return {};
+    Vec6c motion;
+    if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(motion)); !s.done()) return s;
+    add_hydrostatic_change(surface, motion, pressures);
+    return {};
+}
+
+Status read_values(const WettedSurface& surface, PressureField& field) {
+    const int headings = std::max(INTCOM(Integer::headings), 1);
+    field.waves = int(ARRCOM(RealRow::frequencies).size());
+    const std::size_t of_panel = std::size_t(headings) * field.waves;
+    field.values.assign(field.panels.size() * of_panel, {});
+    SurfacePressures pressures;
+    for (int heading = 0; heading < headings; ++heading)
+        for (int wave = 0; wave < field.waves; ++wave) {
+            if (Status s = read_wave(surface, wave + 1, heading + 1, pressures); !s.done()) return s;
+            for (std::size_t p = 0; p < pressures.size(); ++p)
+                field.values[p * of_panel + std::size_t(heading) * field.waves + wave] = pressures[p];
+        }
+    return {};
+}
+
+Status read_all_pressures(PressureTransfer& transfer) {
+    transfer = {};
+    transfer.axes = InputAxes::of_run();
+    std::vector<WettedSurface> surfaces;
+    if (Status s = read_surfaces(surfaces); !s.done()) return s;
+    transfer.origin = -REACOM(Real::length) * surfaces[0].level;
+    transfer.tanks.resize(tanks.size());
+    for (const WettedSurface& surface : surfaces) {
+        PressureField& field = surface.tank < 0 ? transfer.sea : transfer.tanks[surface.tank];
+        field = field_of(surface, transfer.axes, transfer.origin);
+        if (LOGCOM(Option::dynamic_loads))
+            if (Status s = read_values(surface, field); !s.done()) return s;
+    }
+    const bool moves =
+        LOGCOM(Option::motions_wanted) && (LOGCOM(Option::dynamic_loads) || LOGCOM(Option::dynamic_accelerations));
+    if (moves)
+        if (Status s = read_body_motions(Record::motions, transfer.axes, transfer.motions); !s.done()) return s;
+    transfer.accelerated = transfer.motions;
+    return {};
+}
+
+}  // namespace
+
+Status TRFKVE(LoadPass pass, PressureTransfer& transfer) {
+    const Trace trace("TRFKVE");
+    const Status status = pass == LoadPass::write
+                              ? read_body_motions(Record::relieved_motions, transfer.axes, transfer.accelerated)
+                              : read_all_pressures(transfer);
+    return status.done() ? status : frame::called_from("TRFKVE", status);
+}
+
+// Sums ----------------------------------------------------------------------------------------------------------------
+
+namespace {
+
+void print_sums(const LoadSums& sums, int headings, int waves) {
+    records::File& file = print_file();
+    file.write("(A)", "1");
+    const auto lines = [&file](std::initializer_list<const char*> texts) {
+        for (const char* text : texts) file.write("(A)", text);
+    };
+    lines({"", "", "    SUM OF CALCULATED LOADS ON THE PANEL MODEL", "    ------------------------------------------",
+           "", "", "", "", "    EXPLANATION:", "    ------------", "", "    HDG = HEADING ANGLE IN DEGREES",
+           "    WL  = WAVELENGTH", "    OMG = ANGULAR FREQUENCY", "    FRQ = FREQUENCY IN HERTZ",
+           "    PER = WAVE PERIOD", "", "", ""});
+    file.write("(55X,A)", "        FX          FY          FZ          MX          MY          MZ");
+    lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
+    for (int heading = 0; heading < headings; ++heading)
+        for (int wave = 0; wave < waves; ++wave) {
+            const WaveLine w(heading, wave);
+            const ComplexLine sum(sums.at(heading, wave));
+            file.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,9X,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency,
+                       w.period, "  RE ", sum.re);
+            file.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
+            lines({""});
+        }
+}
+
+}  // namespace
+
+LoadSums SUMPAN(const PressureTransfer& transfer) {
+    const PressureField& sea = transfer.sea;
+    const int headings = std::max(INTCOM(Integer::headings), 1);
+    const bool steps = !ARRCOM(RealRow::phase_angles).empty();
+    std::vector<Fixed<std::complex<double>, 6, 1>> totals(std::size_t(headings) * sea.waves);
+    for (std::size_t p = 0; p < sea.panels.size(); ++p) {
+        const LoadPanel& panel = sea.panels[p];
+        const Vec3 force = -panel.area * panel.normal, moment = cross(panel.centre, force);
+        const Vec6c unit =
+            transfer.axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
+        for (std::size_t w = 0; w < totals.size(); ++w) {
+            const std::complex<double> pressure = sea.values[p * totals.size() + w];
+            for (int i = 0; i < 6; ++i) totals[w][i] += double(unit[i].real()) * pressure;
+        }
+    }
+    LoadSums sums(headings, sea.waves, 1);
+    const real weight = REACOM(Real::density) * REACOM(Real::gravity);
+    for (int heading = 0; heading < headings; ++heading)
+        for (int wave = 0; wave < sea.waves; ++wave) {
+            const real scale = steps ? weight * ARRCOM(RealRow::amplitudes)[wave] : weight;
+            const auto& total = totals[std::size_t(heading) * sea.waves + wave];
+            for (int i = 0; i < 6; ++i) sums.at(heading, wave)[i] = cplx(double(scale) * total[i]);
+        }
+    if (LOGCOM(Option::gravity_in_accelerations)) print_sums(sums, headings, sea.waves);
+    return sums;
+}
+
+}  // namespace korva

@@ -1,0 +1,338 @@
+#include "korva/structloads/shell_files.h"
+
+#include <algorithm>
+
+#include "frame/runtime/files.h"
+#include "interfacefile/model.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+#include "korva/store/tanks.h"
+#include "korva/structloads/tank_loads.h"
+#include "numerics/rotation.h"
+
+namespace korva {
+
+namespace {
+
+Status failed(int code) {
+    empty_lines(2);
+    print_file().write("(A,I3)", "*** ERROR IN ROUTINE LFVOLU. IERR =", code);
+    return {code};
+}
+
+/// Which panel an element got its pressure from, and how many were passed over.
+void print_match(const PressureField& field, int external, const PanelMatch& match) {
+    if (!LOGCOM(Option::trace_1)) return;
+    records::File& file = print_file();
+    const int passed[] = {match.outside, match.turned, match.opposite};
+    if (match.panel < 0) {
+        file.write("(6X,A,I5,19X,A,I2,A,I2,A,I2,A)", "*", external, "NO MATCH   (", passed[0], ",", passed[1], ",",
+                   passed[2], ")");
+        return;
+    }
+    if (!LOGCOM(Option::trace_2)) return;
+    const int panel = match.panel % field.basic() + 1, image = match.panel / field.basic();
+    if (passed[0] + passed[1] + passed[2] == 0)
+        file.write("(7X,I5,I9,A,I1,A)", external, panel, "-", image, "R");
+    else
+        file.write("(7X,I5,I9,A,I1,A,18X,A,I2,A,I2,A,I2,A)", external, panel, "-", image, "R", "(", passed[0], ",",
+                   passed[1], ",", passed[2], ")");
+}
+
+class ShellWriter {
+public:
+    ShellWriter(LoadPass pass, int beams, PressureTransfer& transfer, FacePressures& pressures)
+        : dry_pass_(pass == LoadPass::compute), beams_(beams), transfer_(transfer), pressures_(pressures) {}
+
+    Status write_all() {
+        if (Status s = check_symmetry(); !s.done()) return s;
+        if (INTCOM(Integer::hydlif_55) > 0) {
+            if (Status s = TN2KVE(liquids_); !s.done()) return failed(-12);
+            if (!TNKDAT(transfer_, cases_, liquids_, tanks_).done()) {
+                const Status status = failed(-12);
+                title("No tanks (compartments) found");
+                empty_lines(1);
+                return status;
+            }
+        }
+        if (!dry_pass_) {
+            print_file().write("(A)", "1");
+            empty_lines(1);
+            title("   MATCHING INFORMATION BETWEEN PANEL AND SHELL STRUCTURAL MODELS");
+            title("   " + std::string(63, '-'));
+            empty_lines(2);
+        }
+        pressures_.rewind();
+        for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
+            if (Status s = write_type(type); !s.done()) return s;
+        if (!dry_pass_) {
+            empty_lines(3);
+            print_file().write("(A,I4,A)", "      *** A GRAND TOTAL OF ", unmatched_,
+                               " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
+            print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
+        }
+        if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_sums();
+        return {};
+    }
+
+private:
+    bool dry_pass_;
+    int beams_;
+    PressureTransfer& transfer_;
+    FacePressures& pressures_;
+    LoadCases cases_ = shell_load_cases();
+    TankLiquids liquids_;
+    std::vector<StructuralTank> tanks_;
+    int unmatched_ = 0;  ///< elements, in all types
+    std::vector<ShellFace> faces_;
+
+    Status check_symmetry() const {
+        const PressureField& sea = transfer_.sea;
+        const auto any = [&](auto mirrored) { return std::ranges::any_of(sea.images, mirrored); };
+        const bool has_x = any([](const core::Mirror&m) { return m.x < 0; }),
+                   has_y = any([](const core::Mirror&m) { return m.y < 0; });
+        for (const SymmetryCondition& c : symmetry_conditions(cases_.symmetry_code))
+            if ((c.xz != 0 && !has_y) || (c.yz != 0 && !has_x)) {
+                const Status status = failed(-13);
+                title("   THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY");
+                return status;
+            }
+        return {};
+    }
+
+    Status write_type(int type) {
+        const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
+        const bool after_beams = beams_ > 0 && kind.number == beams_;
+        if (after_beams && !LOGCOM(Option::members_on_panels_model)) return {};
+        cases_.occurrences = kind.occurrences;
+        const int given = INTCOM(Integer::combination);
+        cases_.first = given != 0 ? given : kind.last_load_case + 1;
+
+        LoadFile file;
+        if (!dry_pass_)
+            if (Status s = open(type, kind, after_beams, file); !s.done()) return s;
+        pressures_.begin(file, cases_);
+        int unmatched = 0;
+        for (int occurrence = 0; occurrence < kind.occurrences; ++occurrence) {
+            interfacefile::GEOCUR(type, occurrence + 1);
+            pressures_.occurrence(occurrence);
+            if (Status s = write_occurrence(kind, occurrence, unmatched); !s.done()) return s;
+        }
+        if (unmatched > 0 && !dry_pass_ && LOGCOM(Option::trace_1)) {
+            empty_lines(1);
+            print_file().write("(A,I4,A,I8,A)", "     ** A TOTAL OF ", unmatched, " LEGAL ELEMENTS IN SUPERELEMENT NO.",
+                               kind.number, " DID NOT MATCH!");
+        }
+        unmatched_ += unmatched;
+        if (dry_pass_) return {};
+        return file.close() ? Status{}
+                            : file_failed(-8, "    ERROR CLOSING LOAD FILE FOR SUPERELEMENT NUMBER:", kind, file);
+    }
+
+    Status open(int type, const interfacefile::SuperelementType& kind, bool after_beams, LoadFile& file) const {
+        if (type > 1) print_file().write("(A)", "1");
+        print_file().write("(A,I6)", "    SUPELELEMENT  TYPE  NUMBER    :", kind.number);
+        empty_lines(1);
+        print_file().write("(A,I6)", "    NUMBER OF ACTUAL OCCURENCES   :", kind.occurrences);
+        empty_lines(1);
+        LCTABL(cases_);
+        const Status opened = after_beams ? file.append(kind.number) : file.create(kind.number);
+        if (opened.code == -1) return failed(-3);
+        if (opened.code == -2)
+            return file_failed(-4, "    ERROR OPENING LOAD FILE FOR SUPERELEMENT NUMBER:", kind, file);
+        if (!opened.done()) return file_failed(-5, "    ERROR WRITING LOAD FILE FOR SUPERELEMENT NUMBER:", kind, file);
+        if (!after_beams && (cases_.gravity > 0 || cases_.acceleration > 0))
+            write_accelerations(file, cases_, type, transfer_.axes, transfer_.accelerated);
+        return {};
+    }
+
+    static Status file_failed(int code, const char* what, const interfacefile::SuperelementType& kind,
+                              const LoadFile& file) {
+        const Status status = failed(code);
+        print_file().write("(A,I4)", what, kind.number);
+        print_file().write("(10X,A,I4,A,I3)", "ON UNIT", RUNCOM.interface, ", IOS =", file.status().code);
+        return status;
+    }
+
+    Status write_occurrence(const interfacefile::SuperelementType& kind, int occurrence, int& unmatched) {
+        const bool tell = LOGCOM(Option::trace_1) && !dry_pass_;
+        if (tell) {
+            empty_lines(1);
+            print_file().write("(A,I4,A,I6,A)", "    SUPERELEMENT INDEX NUMBER", occurrence + 1,
+                               " OF SUPERELEMENT TYPE NUMBER", kind.number, ":");
+        }
+        const numerics::RotationAngles turned = numerics::ROTANG(interfacefile::GEOTRA(), 1, 0.001f, 0.01f);
+        if (!turned.status.done()) {
+            const Status status = failed(-6);
+            print_file().write("(A,I3)", "    ERROR RETURN FROM RUTINE DECODT, IER =", turned.status.code);
+            print_file().write("(A,I4,A,I4)", "    SUPERELEMENT TYPE NUMBER :", kind.number,
+                               " OCCURENCE NUMBER :", occurrence + 1);
+            return status;
+        }
+        int missing = 0;
+        for (const StructuralTank& tank : tanks_) missing += write_tank(kind, tank, occurrence, turned.reflection);
+        interfacefile::GEOLLC(1);
+        if (tell) print_place(turned);
+        missing += write_faces(kind, turned.reflection, transfer_.sea, REACOM(Real::density));
+        if (missing > 0 && tell) {
+            empty_lines(1);
+            print_file().write("(A,I4,A,I8)", "     ** A TOTAL OF ", missing, " LEGAL ELEMENTS IN ACTUAL OCCURENCE NO.",
+                               occurrence + 1);
+            print_file().write("(A,I8,A)", "       OF SUPERELEMENT TYPE", kind.number, " DID NOT MATCH!");
+        }
+        unmatched += missing;
+        return {};
+    }
+
+    static void print_place(const numerics::RotationAngles& turned) {
+        records::File& file = print_file();
+        empty_lines(1);
+        file.write("(A)", "       TRANSFORMATION OF SUPERELEMENT FROM TOP LEVEL, TO LOCAL COORDINATE SYSTEM:");
+        file.write("(A,A)", "          REFLECTION ABOUT THE XY-PLANE:     ", turned.reflection ? "YES" : "NO");
+        file.write("(A,F8.2)", "          ROTATION   ABOUT THE X-AXIS  : ", turned.x);
+        file.write("(A,F8.2)", "          ROTATION   ABOUT THE Y-AXIS  : ", turned.y);
+        file.write("(A,F8.2)", "          ROTATION   ABOUT THE Z-AXIS  : ", turned.z);
+        if (!LOGCOM(Option::trace_2)) return;
+        empty_lines(1);
+        for (const char* text : {"       MATCHING INFORMATION:", "          VIRNA     HYDRO         WARNINGS",
+                                 "          ELEMENT   ELEMENT", "          NUMBER    NUMBER"})
+            file.write("(A)", text);
+        empty_lines(1);
+    }
+
+    /// Writes the pressures of a liquid with panels on all faces that are marked for the current load case. Gives the
+    /// number of elements without a match.
+    int write_faces(const interfacefile::SuperelementType& kind, bool mirrored, PressureField& field, real density) {
+        int missing = 0;
+        each_element(kind, mirrored, [&](int external) {
+            if (cases_.still > 0)
+                for (const ShellFace& face : faces_) pressures_.BEUSTA(face, field.level, density);
+            bool matched = true;
+            if (cases_.dynamic > 0)
+                for (const ShellFace& face : faces_) {
+                    const FaceMatch& match = pressures_.BEUDYN(face, field);
+                    if (!dry_pass_ && match.wetted > 0) print_match(field, external, match.panel);
+                    matched &= !match.missing();
+                }
+            missing += !matched;
+        });
+        return missing;
+    }
+
+    template <class Use>
+    void each_element(const interfacefile::SuperelementType& kind, bool mirrored, Use use) {
+        for (int element = 1; element <= kind.elements; ++element) {
+            if (!marked_faces(element, mirrored, faces_).done()) {
+                const interfacefile::Element e = interfacefile::GEOELE(element);
+                if (LOGCOM(Option::trace_2) && !dry_pass_)
+                    print_file().write("(A,I14,A,I3,A)", "      ***", e.external_number,
+                                       "          NO PRESSURE TRANSFER TO ELEMENT TYPE ", e.type, ".");
+                continue;
+            }
+            if (!faces_.empty()) use(interfacefile::GEOELE(element).external_number);
+        }
+    }
+
+    int write_tank(const interfacefile::SuperelementType& kind, const StructuralTank& tank, int occurrence,
+                   bool mirrored) {
+        const std::size_t place = std::size_t(tank.load_case - 2);
+        const bool with_panels = !tanks.empty();
+        if (with_panels && place < tanks.size() && tanks[place].empty) return 0;
+        interfacefile::GEOLLC(tank.load_case);
+        const real density = liquids_.density_of(tank.load_case);
+        if (density <= 0) {
+            if (occurrence == 0 && !dry_pass_) warn_of_density(tank.load_case);
+            return 0;
+        }
+        if (with_panels) return write_faces(kind, mirrored, transfer_.tanks[place], density);
+        each_element(kind, mirrored, [&](int) {
+            for (const ShellFace& face : faces_) BEUTNK(pressures_, face, tank, density, transfer_);
+        });
+        return 0;
+    }
+
+    static void warn_of_density(int load_case) {
+        const std::string blank(47, ' ');
+        records::File& file = print_file();
+        file.write("(A)", blank);
+        for (const char* text :
+             {"    *** WARNING:***                            ", "    No tank-identification number in the KORVA ",
+              "    direct input file matches the property load"})
+            file.write("(4X,A)", text);
+        file.write("(4X,A,I3,A)", "    ", load_case, " hydro-pressure given in MOXDEL to  ");
+        for (const char* text :
+             {"    identify tanks in the structural model.    ", "    No tank-pressure is transferred to that    ",
+              "    tank.                                      "})
+            file.write("(4X,A)", text);
+        file.write("(A)", blank);
+    }
+
+    void print_sums() const {
+        records::File& file = print_file();
+        file.write("(A)", "1");
+        for (const char* text :
+             {"",
+              "",
+              "",
+              "    SUM OF LOADS WRITTEN TO THE LOADS INTERFACE FILES",
+              "    -------------------------------------------------",
+              "",
+              "    (SHELL/SOLID STRUCTURAL MODEL)",
+              "",
+              "",
+              "",
+              "    EXPLANATION:",
+              "    ------------",
+              "",
+              "    HDG = HEADING ANGLE IN DEGREES",
+              "    WL  = WAVELENGTH",
+              "    OMG = ANGULAR FREQUENCY",
+              "    FRQ = FREQUENCY IN HERTZ",
+              "    PER = WAVE PERIOD",
+              "",
+              "",
+              "",
+              "    DYNAMIC:",
+              "    --------",
+              "",
+              "    HDG        WL      OMG      FRQ      PER                 FX          FY          FZ          MX     "
+              "     MY          MZ"})
+            file.write("(A)", text);
+        for (int heading = 0; heading < cases_.headings; ++heading)
+            for (int wave = 0; wave < cases_.waves; ++wave)
+                for (int c = 0; c < pressures_.conditions(); ++c) {
+                    const WaveLine w(heading, wave);
+                    const ComplexLine sum(pressures_.sums().at(heading, wave, c));
+                    const std::string condition =
+                        cases_.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,3X)", c + 1);
+                    file.write("(2F10.2,3F9.3,A,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency, w.period,
+                               condition, " RE  ", sum.re);
+                    file.write("(54X,A,1P,6E12.4)", " IM  ", sum.im);
+                    empty_lines(1);
+                }
+    }
+};
+
+}  // namespace
+
+LoadCases shell_load_cases() {
+    const auto position = [](Option wanted, Integer place) { return LOGCOM(wanted) ? INTCOM(place) : 0; };
+    LoadCases cases;
+    cases.still = position(Option::static_loads, Integer::static_loads);
+    cases.gravity = position(Option::static_accelerations, Integer::static_accelerations);
+    cases.dynamic = position(Option::dynamic_loads, Integer::dynamic_loads);
+    cases.acceleration = position(Option::dynamic_accelerations, Integer::dynamic_accelerations);
+    cases.headings = std::max(INTCOM(Integer::headings), 1);
+    cases.waves = int(ARRCOM(RealRow::frequencies).size());
+    cases.steps = int(ARRCOM(RealRow::phase_angles).size());
+    cases.symmetry_code = LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y));
+    return cases;
+}
+
+Status LFVOLU(LoadPass pass, int beams, PressureTransfer& transfer, FacePressures& pressures) {
+    const Trace trace("LFVOLU");
+    return ShellWriter(pass, beams, transfer, pressures).write_all();
+}
+
+}  // namespace korva

@@ -1,0 +1,17 @@
+// Load files of the structural model of shells and solids.
+#pragma once
+
+#include "base/status.h"
+#include "korva/structloads/face_pressures.h"
+
+namespace korva {
+
+/// Kinds of load cases on these files.
+LoadCases shell_load_cases();
+
+/// Writes the load file of each superelement type of the model in hand: gravity and accelerations, and the pressures of
+/// the sea and of tanks on all marked faces. `beams` is the type whose file the beam model has written, 0 when there is
+/// none. `pressures` keeps the sums, and the matches of faces for the second of two passes.
+Status LFVOLU(LoadPass pass, int beams, PressureTransfer& transfer, FacePressures& pressures);
+
+}  // namespace korva

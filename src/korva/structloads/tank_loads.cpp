@@ -1,0 +1,231 @@
+#include "korva/structloads/tank_loads.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "frame/runtime/messages.h"
+#include "interfacefile/model.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+#include "korva/store/tanks.h"
+
+namespace korva {
+
+// The input -----------------------------------------------------------------------------------------------------------
+
+const TankLiquids::Given* TankLiquids::find(int load_case) const {
+    const auto last =
+        std::find_if(given.rbegin(), given.rend(), [&](const Given& g) { return g.load_case == load_case; });
+    return last == given.rend() ? nullptr : &*last;
+}
+
+real TankLiquids::density_of(int load_case) const {
+    if (!tanks.empty()) return load_case - 2 < int(tanks.size()) ? tanks[load_case - 2].density : 0;
+    if (!by_tank) return density;
+    const Given* tank = find(load_case);
+    return tank ? tank->density : 0;
+}
+
+Status TN2KVE(TankLiquids& liquids) {
+    const Trace trace("TN2KVE");
+    liquids = {};
+    liquids.density = REACOM(Real::density);
+    if (stored_length(Record::tank_input, {1}) == 0) return {};
+    std::vector<real> r;
+    if (!read_all(Record::tank_input, {1}, r).done() || r.size() < 4) {
+        frame::MSGPUT("Called from subroutine TN2KVE");
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    const auto whole = [&r](std::size_t i) { return int(std::lround(r[i])); };
+    constexpr int one_for_all = 0, by_tank = 1;
+    if (whole(1) > by_tank) return {};  // tanks with panels: their table tells all
+    liquids.point_mode = whole(2);
+    if (whole(1) == one_for_all) {
+        liquids.density = r[3];
+        return {};
+    }
+    liquids.by_tank = true;
+    for (std::size_t i = 3; i + 3 <= r.size();) {
+        TankLiquids::Given tank;
+        tank.load_case = whole(i);
+        tank.density = r[i + 1];
+        const int points = whole(i + 2);  // 1 that of least pressure, 2 that of the gradient, 3 both
+        i += 3;
+        const auto read_point = [&](bool& has, Vec3& point) {
+            if (i + 3 > r.size()) return;
+            has = true;
+            for (int c = 0; c < 3; ++c) point[c] = r[i++];
+        };
+        if (points == 1 || points == 3) read_point(tank.has_lowest, tank.lowest);
+        if (points == 2 || points == 3) read_point(tank.has_gradient, tank.gradient);
+        liquids.given.push_back(tank);
+    }
+    return {};
+}
+
+// The tanks of the model ----------------------------------------------------------------------------------------------
+
+namespace {
+
+template <class Use>
+void each_occurrence(Use use) {
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
+        const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
+        for (int occurrence = 1; occurrence <= kind.occurrences; ++occurrence) {
+            interfacefile::GEOCUR(type, occurrence);
+            use(kind);
+        }
+    }
+}
+
+/// The box around the marked faces, in the axes of the body; none without faces.
+bool box_around(int load_case, const InputAxes& axes, Vec3& low, Vec3& high) {
+    constexpr real far = std::numeric_limits<real>::max();
+    low = {{far, far, far}}, high = -low;
+    interfacefile::GEOLLC(load_case);
+    std::vector<ShellFace> faces;
+    each_occurrence([&](const interfacefile::SuperelementType& kind) {
+        if (load_case > kind.last_load_case) return;
+        for (int element = 1; element <= kind.elements; ++element) {
+            if (!marked_faces(element, false, faces).done()) continue;
+            for (const ShellFace& face : faces)
+                for (int k = 0; k < face.corners; ++k) {
+                    const Vec3 p = axes.point_to_body(face.corner[k]);
+                    for (int c = 0; c < 3; ++c) low[c] = std::min(low[c], p[c]), high[c] = std::max(high[c], p[c]);
+                }
+        }
+    });
+    return low[0] <= high[0];
+}
+
+}  // namespace
+
+Status TNKFND(const PressureTransfer& transfer, std::vector<StructuralTank>& found) {
+    found.clear();
+    int last = 0;
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
+        last = std::max(last, interfacefile::GEOSEL(type).last_load_case);
+    for (int load_case = 2; load_case <= last; ++load_case) {
+        Vec3 low, high;
+        if (!box_around(load_case, transfer.axes, low, high)) continue;
+        StructuralTank& tank = found.emplace_back();
+        tank.load_case = load_case;
+        for (int k = 0; k < 8; ++k) {
+            const bool right = k % 4 == 1 || k % 4 == 2, back = k % 4 >= 2;
+            tank.corner[k] = transfer.axes.point_from_body(
+                {{right ? high[0] : low[0], back ? high[1] : low[1], k >= 4 ? high[2] : low[2]}});
+        }
+        const Vec3 middle = 0.5f * (low + high);
+        tank.gradient = transfer.axes.point_from_body(middle);
+        tank.lowest = transfer.axes.point_from_body({{middle[0], middle[1], high[2]}});
+    }
+    interfacefile::GEOLLC(1);
+    return found.empty() ? Status{-1} : Status{};
+}
+
+namespace {
+
+void print_point(std::initializer_list<const char*> texts, const Vec3& point) {
+    empty_lines(1);
+    for (const char* text : texts) title(text);
+    title("   ");
+    print_file().write("(3E12.4)", point.values());
+}
+
+void print_tank(const StructuralTank& tank, const TankLiquids::Given* given) {
+    print_file().write("(A,I3,A)", " Tank load case No. ", tank.load_case, ":");
+    title("-------------------");
+    empty_lines(1);
+    if (!tanks.empty() && tank.load_case - 2 < int(tanks.size()) && tanks[tank.load_case - 2].empty) {
+        title(" This tank is empty.");
+    } else {
+        if (!tanks.empty() || (given && given->has_lowest))
+            print_point({"The min-point of the pressure, given as input, is:"}, tank.lowest);
+        else
+            print_point({"The min-point for pressure in the center of the roof of the circumscribing",
+                         "cube of the tank is by the program computed to be:"},
+                        tank.lowest);
+        if (tanks.empty() && given && given->has_gradient)
+            print_point({"The gradient point of the pressure, given as input, is:"}, tank.gradient);
+        else if (tanks.empty())
+            print_point({"The gradient point of the pressure in the centre of the circumscribing cube",
+                         "is by the program computed to be:"},
+                        tank.gradient);
+    }
+    title("          ");
+    title("-------------------");
+    empty_lines(1);
+}
+
+void print_head() {
+    const std::string margin(8, ' '), rule = margin + std::string(40, '-');
+    empty_lines(3);
+    print_file().write("(A)", rule);
+    print_file().write("(A)", margin + "|" +
+                                  (tanks.empty() ? "    DATA FOR NON-EMPTY TANKS          |"
+                                                 : "       DATA FOR THE TANKS             |"));
+    print_file().write("(A)", rule);
+    empty_lines(1);
+}
+
+/// The corner of the box where an upward acceleration of the liquid (m/s2) leaves the least pressure.
+Vec3 lowest_corner(const StructuralTank& tank, const PressureTransfer& transfer, real upward) {
+    const real g = norm(transfer.axes.gravity), bottom = transfer.height(tank.corner[0]);
+    real least = 0;
+    Vec3 lowest = tank.corner[0];
+    for (const Vec3& corner : tank.corner)
+        if (const real head = -(upward + g) * (transfer.height(corner) - bottom); head <= least) {
+            least = head;
+            lowest = corner;
+        }
+    return lowest;
+}
+
+}  // namespace
+
+Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const TankLiquids& liquids,
+              std::vector<StructuralTank>& found) {
+    if (Status s = TNKFND(transfer, found); !s.done()) return s;
+    const std::span<const real> omega = ARRCOM(RealRow::frequencies);
+    const Vec3& gravity = transfer.axes.gravity;
+    const real g = norm(gravity);
+    print_head();
+    for (StructuralTank& tank : found) {
+        const TankLiquids::Given* given = liquids.point_mode == 2 ? liquids.find(tank.load_case) : nullptr;
+        if (given && given->has_lowest) tank.lowest = given->lowest;
+        if (given && given->has_gradient) tank.gradient = given->gradient;
+        print_tank(tank, given);
+        if (cases.dynamic <= 0 || transfer.motions.values.empty()) continue;
+        for (int heading = 0; heading < cases.headings; ++heading)
+            for (int wave = 0; wave < cases.waves; ++wave) {
+                const Vec3c a = PNTACC(transfer.motions.at(heading, wave), tank.gradient, omega[wave], gravity);
+                const real upward = -dot(imaginary_part(a), gravity) / g;
+                tank.waves.push_back(
+                    {cplx(1 / g) * a, liquids.point_mode == 0 ? lowest_corner(tank, transfer, upward) : tank.lowest});
+            }
+    }
+    return {};
+}
+
+void BEUTNK(FacePressures& pressures, const ShellFace& face, const StructuralTank& tank, real density,
+            const PressureTransfer& transfer) {
+    const LoadCases& cases = pressures.cases();
+    const Vec3& gravity = transfer.axes.gravity;
+    const real weight = density * norm(gravity);
+    for (std::size_t i = 0; i < tank.waves.size(); ++i) {
+        const StructuralTank::InWave& at = tank.waves[i];
+        const Vec3 arm = face.centre - at.lowest;
+        cplx pressure = 0;
+        for (int c = 0; c < 3; ++c) pressure -= weight * arm[c] * at.acceleration[c];
+        pressures.write_amplitude(face, {.heading = int(i) / cases.waves, .wave = int(i) % cases.waves}, pressure);
+    }
+    if (cases.still <= 0) return;
+    const Vec3& lowest = tank.waves.empty() ? tank.lowest : tank.waves.back().lowest;
+    std::array<real, 8> values{};
+    for (int k = 0; k < face.nodes; ++k) values[k] = face.side * density * dot(face.node[k] - lowest, gravity);
+    pressures.write(face, cases.number(cases.still, pressures.occurrence()), std::span(values).first(face.nodes));
+}
+
+}  // namespace korva

@@ -1,0 +1,52 @@
+// Pressures of liquid in tanks that have no panels: it moves with the structure as if it were frozen, from a point of
+// least pressure on. The structural model marks the walls of each tank by a load case of its own, from 2 on.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "korva/structloads/face_pressures.h"
+
+namespace korva {
+
+/// What the input tells of the liquids.
+struct TankLiquids {
+    struct Given {
+        int load_case = 0;
+        real density = 0;
+        bool has_lowest = false, has_gradient = false;
+        Vec3 lowest, gradient;  ///< input axes: point of least pressure, point whose acceleration the liquid has
+    };
+    bool by_tank = false;
+    std::vector<Given> given;
+    real density = 0;    ///< of all tanks, unless given by tank
+    int point_mode = 1;  ///< 0 the least pressure is in a corner, 2 points are given, else the defaults
+
+    const Given* find(int load_case) const;
+    real density_of(int load_case) const;  ///< 0: the input doesn't know this tank
+};
+Status TN2KVE(TankLiquids& liquids);
+
+/// A tank of the structural model, in input axes.
+struct StructuralTank {
+    int load_case = 0;
+    std::array<Vec3, 8> corner{};  ///< of the upright box around it; the upper four last
+    Vec3 lowest, gradient;
+    struct InWave {
+        Vec3c acceleration;  ///< of the liquid over g
+        Vec3 lowest;
+    };
+    std::vector<InWave> waves;  ///< by heading and wave
+};
+
+/// Finds the tanks. -1: there are none.
+Status TNKFND(const PressureTransfer& transfer, std::vector<StructuralTank>& found);
+/// Finds them, prints their points and gives their accelerations in all waves.
+Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const TankLiquids& liquids,
+              std::vector<StructuralTank>& found);
+
+/// Writes the pressures on a face: in each wave, and at rest.
+void BEUTNK(FacePressures& pressures, const ShellFace& face, const StructuralTank& tank, real density,
+            const PressureTransfer& transfer);
+
+}  // namespace korva

@@ -1,0 +1,215 @@
+#include "korva/structloads/shell_files.h"
+
+#include <fstream>
+#include <map>
+
+#include "floating_barge.h"
+#include "interfacefile/model.h"
+#include "interfacefile/record_file.h"
+#include "korva/structloads/load_files.h"
+#include "korva/structloads/model_databases.h"
+#include "numerics/rotation.h"
+
+namespace korva {
+namespace {
+
+constexpr real size = 5;  // of shells and panels, metres
+
+/// T1.FEM with a shell for each panel of a whole barge, marked as being in the sea, in input axes.
+void put_shells(const InputAxes& axes) {
+    std::ofstream file("T1.FEM");
+    const auto card = [&file](const char* name, std::vector<real> values) {
+        for (std::size_t i = 0; i < values.size(); i += 4) {
+            file << records::format("(A8)", std::string(i ? "" : name));
+            for (std::size_t k = i; k < i + 4; ++k)
+                file << records::format("(E16.8)", k < values.size() ? values[k] : 0.0f);
+            file << '\n';
+        }
+    };
+    card("IDENT", {1, 1, 3, 0});
+    std::string elements;
+    real node = 0, element = 0;
+    const std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size);
+    for (const core::PanelVertices& panel : hull)
+        for (const Vec3& vertex : panel) {
+            ++node;
+            const Vec3 at = axes.point_from_body(vertex);
+            card("GNODE", {100 + node, node, 6, 123456});
+            card("GCOORD", {node, at[0], at[1], at[2]});
+        }
+    for (std::size_t i = 0; i < hull.size(); ++i) {
+        ++element;
+        card("GELMNT1",
+             {500 + element, element, 24, 0, 4 * element - 3, 4 * element - 2, 4 * element - 1, 4 * element});
+    }
+    for (std::size_t i = 1; i <= hull.size(); ++i) card("BEUSLO", {1, 3, 0, 0, real(i), 1, 0, 1, -1, 0, 0, 0});
+    card("IEND", {0, 0, 0, 0});
+}
+
+struct ShellRun {
+    Barge barge;
+
+    explicit ShellRun(const Mat4& input_to_body = Mat4::identity(), bool half_x = true, bool half_y = true)
+        : barge(half_x, half_y, size) {
+        std::vector<real> model(placement::words);
+        std::ranges::copy(input_to_body.a, model.begin() + placement::transformation);
+        model[placement::symmetry_x] = half_x;
+        model[placement::symmetry_y] = half_y;
+        put_record(Record::model_placements, {1, 1}, model);
+        barge.put_pressures();
+        put_record(Record::motions, {1, 1, 1},
+                   std::vector<real>{0.3f, -0.2f, 0.5f, 0.1f, 0.7f, 0.2f, 0.3f, 0.5f, -0.4f, 0.2f, 0.1f, 0.3f});
+        Mat6 mass = Mat6::identity();
+        mass(3, 3) = 0.03f, mass(4, 4) = 0.09f, mass(5, 5) = 0.1f;
+        mass(0, 4) = mass(4, 0) = 0.05f;
+        mass(1, 3) = mass(3, 1) = -0.05f;
+        put_record(Record::mass_matrices, {1, 1}, mass.values());
+        for (Option option : {Option::formatted_load_files, Option::shell_load_files, Option::static_loads,
+                              Option::static_accelerations, Option::dynamic_loads, Option::dynamic_accelerations,
+                              Option::gravity_in_accelerations, Option::rigid_accelerations,
+                              Option::hydrostatic_pressure_change, Option::motions_wanted, Option::solve_motions,
+                              Option::combine_load_cases, Option::trace_1, Option::trace_2})
+            set(option);
+        const std::pair<Integer, int> numbers[] = {{Integer::structural_model, 1},     {Integer::load_case_code, 2},
+                                                   {Integer::combination, 1},          {Integer::static_loads, 1},
+                                                   {Integer::static_accelerations, 1}, {Integer::dynamic_loads, 2},
+                                                   {Integer::dynamic_accelerations, 2}};
+        for (const auto& [place, value] : numbers) EXPECT_TRUE(ININTC(place, value).done());
+        const std::pair<RealRow, real> rows[] = {
+            {RealRow::headings_in_degrees, 0}, {RealRow::wave_lengths, 96}, {RealRow::amplitudes, 2}};
+        for (const auto& [row, value] : rows) EXPECT_TRUE(INARRC(row, std::vector<real>{value}).done());
+        put_shells(InputAxes::of_run());
+    }
+};
+
+/// What a load file holds of a load case, in the axes of the body; complex.
+struct FileLoads {
+    Vec6c pressure, acceleration;
+    Vec3 gravity;
+};
+
+std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
+    std::map<int, FileLoads> loads;
+    EXPECT_TRUE(GMX9K4(1, Model::structure).done());
+    interfacefile::GEOCUR(1, 1);
+    records::File file;
+    EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
+    interfacefile::RecordFile in(file);
+    interfacefile::InterfaceRecord r;
+    while (REDREC(in, r)) {
+        const std::vector<real>& v = r.values;
+        FileLoads& l = loads[int(v[0])];
+        if (r.name == "BGRAV") l.gravity = {{v[4], v[5], v[6]}};
+        if (r.name == "BRIGAC")
+            for (int i = 0; i < 6; ++i) l.acceleration[i] = cplx(v[8 + i], v[2] == 1 ? v[14 + i] : 0);
+        if (r.name != "BEUSLO") continue;
+        std::vector<ShellFace> faces;
+        EXPECT_TRUE(marked_faces(int(v[4]), false, faces).done());
+        const ShellFace& face = faces.at(0);
+        cplx mean = 0;
+        for (int k = 0; k < 4; ++k) mean += 0.25f * cplx(v[8 + k], v[2] == 1 ? v[12 + k] : 0);
+        const Vec3 force = -face.side * face.area * face.normal, moment = cross(face.centre, force);
+        l.pressure += mean * axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
+    }
+    loads.erase(0);
+    return loads;
+}
+
+void expect_close(const Vec6c& value, const Vec6c& expected, real tolerance) {
+    real largest = 0;
+    for (const cplx& x : expected.a) largest = std::max(largest, std::abs(x));
+    for (int i = 0; i < 6; ++i)
+        EXPECT_LE(std::abs(value[i] - expected[i]), tolerance * largest) << i << ": " << value[i] << expected[i];
+}
+
+const Mat4 turned = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0);
+
+TEST(ShellFiles, HoldThePressuresOfThePanels) {
+    for (const Mat4& axes : {Mat4::identity(), turned})
+        for (const bool half : {false, true}) {
+            RunStore run;
+            const ShellRun shells(axes, half, true);
+            ASSERT_TRUE(LFX9K4().done()) << run.printed();
+            PressureTransfer transfer;
+            ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
+            const std::map<int, FileLoads> loads = loads_on_file(transfer.axes);
+            ASSERT_EQ(loads.size(), 2u);
+            expect_close(loads.at(2).pressure, SUMPAN(transfer).at(0, 0), 1e-4f);
+            const real weight = 1025 * 9.80665f * barge_volume;
+            expect_close(loads.at(1).pressure, {{0, 0, weight, 0, 0, 0}}, 1e-4f);
+            EXPECT_NEAR(loads.at(1).gravity[2], -9.80665f, 1e-5f);
+            EXPECT_NE(run.printed().find("GRAND TOTAL OF    0 LEGAL"), std::string::npos);
+        }
+}
+
+// With inertia relief the body's own accelerations balance all that presses on it.
+TEST(ShellFiles, BalanceAfterInertiaRelief) {
+    for (const Mat4& axes : {Mat4::identity(), turned}) {
+        RunStore run;
+        const ShellRun shells(axes);
+        set(Option::inertia_relief);
+        set(Option::gravity_in_accelerations, false);
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        const InputAxes input = InputAxes::of_run();
+        const FileLoads loads = loads_on_file(input).at(2);
+        // Back to the origin of the body, where its mass matrix holds.
+        Mat6 mass;
+        ASSERT_TRUE(PGHYD(Get::record, Record::mass_matrices, {1, 1}, mass.values()).done());
+        const real m = 1025 * barge_volume;
+        numerics::SCLBLK(mass, m, m * barge_length, m * barge_length * barge_length);
+        const Mat6 to_body =
+            numerics::TRAN6A(numerics::rotation_part(input.to_body), numerics::transform_back(input.to_body, {}));
+        expect_close(as<cplx>(mass) * (as<cplx>(to_body) * loads.acceleration), loads.pressure, 1e-4f);
+    }
+}
+
+TEST(ShellFiles, HoldSymmetricParts) {
+    RunStore run;
+    const ShellRun shells;
+    ASSERT_TRUE(ININTC(Integer::symmetry_x, 3).done());
+    ASSERT_TRUE(ININTC(Integer::symmetry_y, 3).done());
+    set(Option::dynamic_accelerations, false);
+    ASSERT_TRUE(LFX9K4().done()) << run.printed();
+    const std::map<int, FileLoads> loads = loads_on_file({});
+    ASSERT_EQ(loads.size(), 5u);
+    Vec6c sum;
+    for (int condition = 2; condition <= 5; ++condition) sum += loads.at(condition).pressure;
+    PressureTransfer transfer;
+    ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
+    const Vec6c all = SUMPAN(transfer).at(0, 0);
+    expect_close(sum, all, 1e-4f);
+    expect_close(loads.at(2).pressure, {{0, 0, all[2], 0, 0, 0}}, 1e-4f);       // SX SY
+    expect_close(loads.at(3).pressure, {{all[0], 0, 0, 0, all[4], 0}}, 1e-4f);  // SX AY
+}
+
+TEST(ShellFiles, HoldTimeSteps) {
+    RunStore run;
+    const ShellRun shells;
+    ASSERT_TRUE(LFX9K4().done()) << run.printed();
+    const FileLoads complex = loads_on_file({}).at(2);
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, -1.5707963f}).done());
+    ASSERT_TRUE(LFX9K4().done()) << run.printed();
+    const std::map<int, FileLoads> steps = loads_on_file({});
+    for (int i = 0; i < 6; ++i) {
+        EXPECT_NEAR(steps.at(2).acceleration[i].real(), 2 * complex.acceleration[i].real(), 1e-4f);
+        EXPECT_NEAR(steps.at(3).acceleration[i].real(), 2 * complex.acceleration[i].imag(), 1e-4f);
+    }
+    expect_close(steps.at(2).pressure + cplx(0, 1) * steps.at(3).pressure, cplx(2) * complex.pressure, 1e-4f);
+}
+
+TEST(ShellFiles, LeaveNothingUnfinished) {
+    RunStore run;
+    const ShellRun shells(Mat4::identity(), true, false);
+    ASSERT_TRUE(ININTC(Integer::symmetry_x, 1).done());
+    ASSERT_TRUE(LFX9K4().done()) << run.printed();
+    put_load_files_aside();
+    EXPECT_TRUE(std::filesystem::exists("L1.FEM.bak") && std::filesystem::exists("S1.FEM.bak"));
+    ASSERT_TRUE(ININTC(Integer::symmetry_x, 0).done());
+    ASSERT_TRUE(ININTC(Integer::symmetry_y, 1).done());
+    EXPECT_TRUE(LFX9K4().failed());
+    EXPECT_NE(run.printed().find("THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM") || std::filesystem::exists("S1.FEM"));
+}
+
+}  // namespace
+}  // namespace korva
