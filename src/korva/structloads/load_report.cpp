@@ -172,6 +172,14 @@ Status failed(const char* from, Status status) {
     return {-1};
 }
 
+/// Whether the body has inertia about each axis through its centre of gravity: else nothing balances a moment, and the
+/// inverse is made of rounding errors.
+bool has_inertia(const Mat6& mass, const Mat6& inverse) {
+    for (int i = 0; i < 6; ++i)
+        if (!(std::abs(mass(i, i) * inverse(i, i)) < 1e4f)) return false;
+    return true;
+}
+
 Status report(const WrittenLoads& loads) {
     print_head();
     Mat6 mass, inverse;
@@ -180,9 +188,10 @@ Status report(const WrittenLoads& loads) {
     const real m = REACOM(Real::density) * REACOM(Real::displacement), length = REACOM(Real::length);
     numerics::SCLBLK(mass, m, m * length, m * length * length);
     const bool relief = LOGCOM(Option::inertia_relief);
-    if (relief)
-        if (Status s = numerics::MATINV({mass.a.data(), 6, 6}, {inverse.a.data(), 6, 6}); !s.done())
-            return failed("MATINV", s);
+    if (relief) {
+        const Status s = numerics::MATINV({mass.a.data(), 6, 6}, {inverse.a.data(), 6, 6});
+        if (!s.done() || !has_inertia(mass, inverse)) return failed("MATINV", {-1});
+    }
     const int headings = std::max(INTCOM(Integer::headings), 1), waves = int(ARRCOM(RealRow::frequencies).size());
     for (int heading = 0; heading < headings; ++heading)
         for (int wave = 0; wave < waves; ++wave) {
