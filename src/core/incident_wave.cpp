@@ -48,6 +48,23 @@ IncidentVelocity INCVEL(const Wave& wave, const Heading& heading, const Vec3& p,
     return {w.values(), at.normal(w, c, s).values(), at.turned(w, c, s).values(), at.normal_turned(w, c, s).values()};
 }
 
+IncidentDerivatives INCDER(const Wave& wave, const Heading& heading, const Vec3& p) {
+    const real k = wave.k0, c = heading.cosine, s = heading.sine, x = p[0], y = p[1];
+    const DepthFactors z = INCWV2(p[2], wave.depth, k);
+    const real up = k * z.s / z.c, per_K = 1 / DEPFAC(k, wave.depth).first;
+    const WaveParts w = wave_parts(z.c, k * x * c, k * y * s), turned = change(w, -k * x * s, k * y * c, 0);
+    const auto with_K = [&](const WaveParts& v) { return change(v, per_K * x * c, per_K * y * s, per_K * z.dc / z.c); };
+    const WaveParts turned_K =
+        change(with_K(w), -k * x * s, k * y * c, 0) + change(w, -per_K * x * s, per_K * y * c, 0);
+    return {w.values(),
+            turned.values(),
+            with_K(w).values(),
+            turned_K.values(),
+            {change(w, k * c, 0, 0).values(), change(w, 0, k * s, 0).values(), change(w, 0, 0, up).values()},
+            {(change(turned, k * c, 0, 0) + change(w, -k * s, 0, 0)).values(),
+             (change(turned, 0, k * s, 0) + change(w, 0, k * c, 0)).values(), change(turned, 0, 0, up).values()}};
+}
+
 Dispersion DEPFAC(real k, real depth) {
     if (depth <= 0) return {k, 1, 0};
     const real kh = k * depth, t = std::tanh(kh), e = decay(kh), sech = 2 * e / (1 + e * e), s2 = sech * sech;

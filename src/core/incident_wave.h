@@ -55,6 +55,13 @@ struct IncidentVelocity {
 /// heading.
 IncidentVelocity INCVEL(const Wave& wave, const Heading& heading, const Vec3& p, const Vec3& n);
 
+/// The incident wave with its derivatives, each by part. K is the wave number of deep water, at a fixed depth.
+struct IncidentDerivatives {
+    std::array<cplx, 4> phi, phi_heading, phi_K, phi_heading_K;
+    std::array<std::array<cplx, 4>, 3> gradient, gradient_heading;  ///< x, y and z
+};
+IncidentDerivatives INCDER(const Wave& wave, const Heading& heading, const Vec3& p);
+
 /// What INCVEL needs of a point on a surface, whatever the heading: lengths and normal times k, and the factor over the
 /// depth. Loops over many points keep these.
 struct SurfaceWave {

@@ -1,5 +1,7 @@
 #include "core/potential_run.h"
 
+#include <algorithm>
+
 namespace core {
 
 int PotentialRun::modes() const {
@@ -28,6 +30,31 @@ bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes) {
     return run.normals.try_resize(modes, panels) && run.restoring.try_resize(modes, modes);
 }
 
+bool DriftFlow::allocate(std::int64_t panels) {
+    const auto points = std::int64_t(surface.size());
+    return waterline.try_resize(panels, 3) && source.try_resize(panels, 3) && hull.try_resize(panels, 9) &&
+           potential.try_resize(points, 2) && velocity.try_resize(points, 6) && curvature.try_resize(points, 3);
+}
+
+namespace {
+
+bool allocate(DriftSolutions& drift, std::int64_t panels, std::int64_t points, std::int64_t radiation,
+              std::int64_t diffraction) {
+    const auto changes = [&](PotentialChanges& c, std::int64_t columns) {
+        return c.K.try_resize(panels, columns) &&
+               std::ranges::all_of(c.moving, [&](auto& m) { return m.try_resize(panels, columns); });
+    };
+    return changes(drift.radiation, radiation) && changes(drift.diffraction, diffraction) &&
+           drift.turned.potential.try_resize(panels, diffraction) &&
+           drift.turned.source.try_resize(panels, diffraction) &&
+           drift.turned.velocity.try_resize(panels, 3 * diffraction) &&
+           drift.turned_K.try_resize(panels, diffraction) &&
+           std::ranges::all_of(drift.radiation_surface, [&](auto& m) { return m.try_resize(points, radiation); }) &&
+           std::ranges::all_of(drift.diffraction_surface, [&](auto& m) { return m.try_resize(points, diffraction); });
+}
+
+}  // namespace
+
 bool allocate(PeriodSolutions& period, const PotentialRun& run) {
     const auto panels = std::int64_t(run.panels.size());
     auto make_room = [&](Solutions& solutions, std::int64_t columns) {
@@ -35,9 +62,12 @@ bool allocate(PeriodSolutions& period, const PotentialRun& run) {
         return run.isor != 1 ||
                (solutions.source.try_resize(panels, columns) && solutions.velocity.try_resize(panels, 3 * columns));
     };
-    return make_room(period.radiation, run.radiation() ? run.plan.solutions() : 0) &&
-           make_room(period.diffraction,
-                     run.diffraction() ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0);
+    const std::int64_t radiation = run.radiation() ? run.plan.solutions() : 0,
+                       diffraction =
+                           run.diffraction() ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0;
+    return make_room(period.radiation, radiation) && make_room(period.diffraction, diffraction) &&
+           (run.iwadd != 1 ||
+            allocate(period.drift, panels, std::int64_t(run.drift.surface.size()), radiation, diffraction));
 }
 
 std::vector<LidPanel> lid_panels(const PotentialRun& run) {

@@ -25,6 +25,21 @@ struct Body {
     int modes() const { return 6 + extra_modes; }
 };
 
+/// Wave-drift damping: the still water around the hull, and how it flows while the hull moves slowly. Columns belong to
+/// the drift modes surge, sway and yaw.
+struct DriftFlow {
+    std::vector<Panel> surface;  ///< panels in the free surface
+    Matrix<real> waterline;  ///< PWL, flow potential at the waterline sides (rows), relative to the hull; not for yaw
+    Matrix<real> source;     ///< SIGR, source strengths on the hull
+    Matrix<real> hull;       ///< VSTD, velocity on the hull, relative to it: x, y and z of each mode
+    Matrix<real> potential;  ///< PFS, on the surface, relative to the hull; not for yaw
+    Matrix<real> velocity;   ///< VFS, on the surface: x and y of each mode
+    Matrix<real> curvature;  ///< DZZ, on the surface: second vertical derivative of the potential
+
+    /// Makes room for all but the panels in the surface.
+    [[nodiscard]] bool allocate(std::int64_t panels);
+};
+
 /// The subject of a run: its switches, waves, bodies and panels, and what holds for all periods.
 struct PotentialRun {
     int isx = 0, isy = 0;     ///< what x = 0 and y = 0 are: a MirrorPlane
@@ -45,6 +60,7 @@ struct PotentialRun {
     Matrix<real> restoring;                 ///< hydrostatic, mode by mode
     std::vector<int> lid;    ///< IFSFLG: 1 a panel inside the waterline, -1 a wetted panel in the free surface, else 0
     std::vector<int> strip;  ///< IFSLST: for each waterline side a count and so many lid panels, from 1; with IRR only
+    DriftFlow drift;         ///< with IWADD = 1 only
 
     bool radiation() const { return irad >= 0; }  ///< the file has solutions of these problems
     bool diffraction() const { return idiff >= 0; }
@@ -60,10 +76,29 @@ struct Solutions {
     Matrix<cplx> source, velocity;  ///< with ISOR = 1 only
 };
 
+/// How the potentials of a problem change, with columns as these have them.
+struct PotentialChanges {
+    Matrix<cplx> K;                      ///< with the deep-water wave number, at a fixed depth
+    std::array<Matrix<cplx>, 3> moving;  ///< 1U, 1V, 1O: with the slow velocity of the hull, by drift mode
+};
+
+/// What a period has with IWADD = 1 only.
+struct DriftSolutions {
+    PotentialChanges radiation, diffraction;
+    Solutions turned;       ///< diffraction differentiated with respect to the heading
+    Matrix<cplx> turned_K;  ///< the potentials of these also with respect to K
+    /// On the panels in the free surface: the potential from those of the hull, then, from its sources, the potential
+    /// and its second vertical derivative. Those of diffraction from sources each have their derivative with the
+    /// heading behind them.
+    std::array<Matrix<cplx>, 3> radiation_surface;
+    std::array<Matrix<cplx>, 5> diffraction_surface;
+};
+
 /// One period. Radiation has a column for each radiation solution, diffraction a column for each heading of each
 /// symmetry part: heading + part * headings.
 struct PeriodSolutions {
     Solutions radiation, diffraction;
+    DriftSolutions drift;
 };
 
 /// Gives all lists of panels and modes their length; false when there is no memory for them.

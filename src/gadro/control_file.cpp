@@ -70,6 +70,8 @@ Status read_modes(records::File& in, Run& run) {
     if (!is_index(model.irad)) return failure("Value of IRAD index is illegal in POT file");
     if (!is_index(model.idiff)) return failure("Value of IDIFF index is illegal in POT file");
 
+    if (model.iwadd == 1 && model.idiff == 0) return failure("IDIFF must be -1 or 1 when IWADD=1");
+
     std::array<int, 6> rigid{};
     if (!core::read_control(in, rigid)) return failure("Error reading POT file, MODE indices line");
     if (model.irad == 1 || (!model.radiation() && model.idiff == 1)) rigid.fill(1);

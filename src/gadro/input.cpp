@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/files/work_files.h"
 #include "core/run_log.h"
 #include "gadro/configuration.h"
 #include "gadro/control_file.h"
@@ -39,7 +40,8 @@ bool limits_allowed(const core::PotentialRun& model) {
         if (wave.period > 1e-6f) continue;
         if (model.ilog == 1) core::ERRMSG("Do not use ILOG=1 option for zero or infinite periods");
         if (model.diffraction()) core::ERRMSG("Do not use IDIFF=0 or 1 for zero or infinite periods");
-        allowed = allowed && model.ilog != 1 && !model.diffraction();
+        if (model.iwadd == 1) core::ERRMSG("Do not use IWADD=1 option for zero or infinite periods");
+        allowed = allowed && model.ilog != 1 && !model.diffraction() && model.iwadd != 1;
     }
     return allowed;
 }
@@ -64,7 +66,11 @@ Status GETIP1(std::string_view released, Run& run) {
     Configuration config;
     if (const Status status = RDCONF("config.zeb", config); !status.done()) return status;
     if (config.iwadd < 0 || config.iwadd > 1) return core::failure("Illegal value of IWADD=", config.iwadd);
-    if (config.iwadd == 1) return core::failure("Wave-drift damping is not available yet, IWADD=", config.iwadd);
+    model.iwadd = config.iwadd;
+    if (model.iwadd == 1) {
+        if (config.extra_modes(1) != 0) return core::failure("Value of NEWMDS is not possible when IWADD=1");
+        if (const Status status = core::GETFDF("fnames.zeb", run.surface); !status.done()) return status;
+    }
     model.iscatt = config.iscatt;
 
     if (const Status status = RDPOT(config, run); !status.done()) return status;

@@ -10,6 +10,7 @@
 #include "gadro/lid_strips.h"
 #include "gadro/period_loop.h"
 #include "gadro/setup.h"
+#include "gadro/surface_panels.h"
 
 namespace gadro {
 
@@ -28,7 +29,10 @@ Status prepare(const std::string& released, Run& run) {
     if (const Status status = SETUP1(run); !status.done()) return status;
     if (const Status status = CHKIP1(run); !status.done()) return status;
     if (const Status status = BDYSTG(run); !status.done()) return status;
-    return IFSPAN(run);
+    if (const Status status = IFSPAN(run); !status.done()) return status;
+    if (run.model.iwadd == 0) return {};
+    if (const Status status = WDDFDF(run); !status.done()) return status;
+    return core::failure("Wave-drift damping is not available yet, IWADD=", run.model.iwadd);
 }
 
 /// The main routine. Every stage has told what went wrong when it fails; the run then ends without a potential file.

@@ -24,6 +24,7 @@ struct Run {
     core::PotentialRun model;
 
     std::string geometry, control, potentials;  ///< names of the GDF, POT and P2F files
+    std::string surface;                        ///< name of the FDF file; with IWADD = 1 only
     std::string title, control_title;           ///< header lines of the GDF and the POT file
     bool several_bodies = false;                ///< the GDF is a global one that lists the bodies
     std::vector<BodyFiles> files;               ///< by body

@@ -41,14 +41,26 @@ Status tell_geometry(Run& run) {
     return {};
 }
 
+/// A file that isn't there yet will be made.
+void tell_surface(Run& run) {
+    records::File file;
+    std::string title;
+    if (!file.open(run.surface, records::Open::read) || !file.line(title)) return;
+    title.resize(72, ' ');
+    run.tell(" Input from Free Surface Data File:      " + run.surface);
+    tell_title(title, run);
+}
+
 }  // namespace
 
 Status SETUP1(Run& run) {
     if (run.model.irr == 3)
         if (const Status status = FSPAN3(run); !status.done()) return status;
-    fit_solver(int(run.vertices.size()), run.model.solver);
+    // Wave-drift damping solves with each matrix several times, which blocks don't allow.
+    if (run.model.iwadd == 0) fit_solver(int(run.vertices.size()), run.model.solver);
     run.started = core::DATTXT();
     if (const Status status = tell_geometry(run); !status.done()) return status;
+    if (run.model.iwadd == 1) tell_surface(run);
     run.tell(" Input from Potential Control File:      " + run.control);
     tell_title(run.control_title, run);
     run.tell("");
@@ -83,6 +95,11 @@ Status CHKIP1(const Run& run) {
         sound = false;
     };
 
+    if (solver.method == 1 && solver.rows < panels) {
+        refuse_if(true, " MAXSCR too small for direct solution:");
+        refuse_if(true, "                               MAXSCR=", solver.rows);
+        refuse_if(true, "                                 NEQN=", panels);
+    }
     if (solver.method >= 2 && solver.rows < solver.block) {
         refuse_if(true, " MAXSCR too small for block iteration:");
         refuse_if(true, "                               MAXSCR=", solver.rows);
@@ -109,6 +126,15 @@ Status CHKIP1(const Run& run) {
     refuse_if(model.idiff == 0 && no_mode, "Error return: IDIFF=0 and all mode indices IMODE(I)=0");
     refuse_if(model.headings.empty() && model.diffraction(), "No wave headings specified for diffraction problem");
     refuse_if(run.tank > panels, "Value of ITANK is illegal: ITANK=", run.tank);
+    if (model.iwadd == 1) {
+        refuse_if(model.walls(), "It is not possible with walls when IWADD=1");
+        refuse_if(model.bodies.size() > 1, "NBODY must be 1 when IWADD=1");
+        refuse_if(model.irr != 0, "IRR must be 0 when IWADD=1");
+        refuse_if(model.isor != 1, "ISOR must be 1 when IWADD=1");
+        refuse_if(solver.method > 1, "ISOLVE must be 0 or 1 when IWADD=1");
+        refuse_if(model.iscatt != 0, "ISCATT must be 0 when IWADD=1");
+        refuse_if(model.i2nd != 0, "I2ND must be 0 when IWADD=1");
+    }
     return sound ? Status{} : Status{-1};
 }
 

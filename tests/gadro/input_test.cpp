@@ -113,7 +113,7 @@ TEST_F(Box, FaultyInputIsReported) {
         {"BOX.POT", "0\n1\n0\n", "0\n2\n0\n", "Value of ISOR is illegal in POT file: ISOR=2"},
         {"BOX.POT", "2. 4.", "0. 4.", "Do not use IDIFF=0 or 1 for zero or infinite periods"},
         {"config.zeb", "ISOLVE=1", "ISOR=2", "Value of ISOR is illegal in CONFIG file: ISOR=2"},
-        {"config.zeb", "ISOLVE=1", "IWADD=1", "Wave-drift damping is not available yet, IWADD=1"},
+        {"config.zeb", "ISOLVE=1", "IWADD=2", "Illegal value of IWADD=2"},
         {"config.zeb", "ISOLVE=1", "ISOLVE=-2", "Value of ISOLVE is illegal In CONFIG file: ISOLVE=    -2"},
         {"config.zeb", "100", "1", "Value of MAXSCR is illegal In CONFIG file: MAXSCR=1"},
         {"config.zeb", "100", "abc", " Error in reading input file CONFIG.ZEB"},

@@ -431,7 +431,6 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
         {"BOX.POT", "1 1\n", "-1 -1\n", "Error return: both IRAD=-1 and IDIFF=-1"},
         {"BOX.POT", "-1. 0. 0. 0. 0.\n0 0 0\n1 1\n1 1 1 1 1 1\n2\n2. 4.",
          "1. 0. 0. 0. 0.\n0 0 0\n1 1\n1 1 1 1 1 1\n2\n2. 1E5", "Error return in HGRN98: depth HBOT is illegal "},
-        {"config.zeb", "ISOLVE=1", "IWADD=1", "Wave-drift damping is not available yet, IWADD=1"},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.message);
@@ -441,6 +440,32 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
         run();
         EXPECT_TRUE(told(c.message)) << file_text("gadro.log");
         EXPECT_FALSE(completed());
+        EXPECT_FALSE(fs::exists("BOX.p2f"));
+    }
+
+    const struct {
+        std::string file, old_text, new_text, message;
+    } drift[] = {
+        {"BOX.POT", "-1. 0. 0. 0. 0.", "-1. 0. 0. 0. 10.", "XBODY must be 0.0 when IWADD=1"},
+        {"BOX.POT", "1 1\n", "1 0\n", "IDIFF must be -1 or 1 when IWADD=1"},
+        {"BOX.POT", "0\n1\n0\n", "0\n0\n0\n", "ISOR must be 1 when IWADD=1"},
+        {"BOX.POT", "2. 4.", "0. 4.", "Do not use IWADD=1 option for zero or infinite periods"},
+        {"config.zeb", "ISOLVE=1", "ISOLVE=2", "ISOLVE must be 0 or 1 when IWADD=1"},
+        {"config.zeb", "100", "2", " MAXSCR too small for direct solution:"},
+        {"config.zeb", "100", "100\nNEWMDS=1", "Value of NEWMDS is not possible when IWADD=1"},
+        {"BOX.GDF", "1 1\n", "1 0\n", "Unable to open or create FDF file"},
+        {"fnames.zeb", "BOX.FDF", "NONE.FDF", "Unable to read NPF and NTCL "},
+        {"config.zeb", "100", "100\n", "Wave-drift damping is not available yet, IWADD=1"},
+    };
+    for (const auto& c : drift) {
+        SCOPED_TRACE(c.message);
+        restore();
+        add("config.zeb", "IWADD=1\n");
+        write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
+        write_file("NONE.FDF", "No panels\n5.\n0 1\n0\n");
+        change(c.file, c.old_text, c.new_text);
+        run();
+        EXPECT_TRUE(told(c.message)) << file_text("gadro.log");
         EXPECT_FALSE(fs::exists("BOX.p2f"));
     }
 

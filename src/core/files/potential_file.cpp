@@ -6,6 +6,7 @@
 #include <functional>
 #include <type_traits>
 
+#include "core/hull/symmetry.h"
 #include "core/run_log.h"
 
 namespace core {
@@ -92,6 +93,7 @@ bool plan_from(const SymmetryTables& t, int solutions, int modes, SymmetryPlan& 
 /// Counts that stand in the file ahead of the arrays whose extents they are.
 struct Counts {
     int panels = 0, bodies = 0, solutions = 0, modes = 0, periods = 0, headings = 0;
+    int surface_panels = 1;  ///< only wave-drift damping has more
 };
 
 /// The places of the waterline sides, counted from 1 and of all bodies in a row.
@@ -170,9 +172,8 @@ struct Reader {
 /// Records 2 to 8.
 template <class Io>
 bool head(Io& io, PotentialRun& run, Counts& n, SymmetryTables& plan) {
-    int control_surface_panels = 1;  // only wave-drift damping has more
     return io.template record<int>(n.panels, n.bodies, n.solutions, n.modes) &&
-           io.template record<int>(run.iwadd, control_surface_panels) &&
+           io.template record<int>(run.iwadd, n.surface_panels) &&
            io.template record<int>(run.isx, run.isy, run.irad, run.idiff, n.periods, n.headings) &&
            io.template record<int>(plan.images, plan.codes, plan.row_parts, plan.parts, plan.types) &&
            io.template record<int>(plan.components, plan.component, plan.part_modes) &&
@@ -195,19 +196,26 @@ bool bodies_and_waves(Io& io, PotentialRun& run, SymmetryTables& plan) {
            io.template record<int>(plan.solution);
 }
 
-/// Records 18 to 29.
+/// The geometry of panels, with or without their Gauss points.
 template <class Io>
-bool panels_and_hydrostatics(Io& io, PotentialRun& run) {
-    std::vector<Panel>& panels = run.panels;
-    bool done =
+bool panel_records(Io& io, std::vector<Panel>& panels, bool quadrature) {
+    const bool done =
         io.template record<real>(each(panels, &Panel::xv)) && io.template record<real>(each(panels, &Panel::yv)) &&
         io.template record<real>(each(panels, &Panel::centre)) &&
         io.template record<real>(each(panels, &Panel::axes)) &&
         io.template record<real>(each(panels, &Panel::moment)) && io.template record<real>(each(panels, &Panel::side));
+    return done && (!quadrature || (io.template record<real>(each(panels, [](Panel& p) {
+               return ByComponent{p.gauss_point};
+           })) && io.template record<real>(each(panels, &Panel::gauss_weight))));
+}
+
+/// Records 18 to 29.
+template <class Io>
+bool panels_and_hydrostatics(Io& io, PotentialRun& run) {
+    std::vector<Panel>& panels = run.panels;
+    bool done = panel_records(io, panels, run.iquad == 1 || run.iwadd == 1);
     if (run.iquad == 1)
-        done = done && io.template record<real>(each(panels, [](Panel& p) { return ByComponent{p.gauss_point}; })) &&
-               io.template record<real>(each(panels, &Panel::gauss_weight)) &&
-               io.template record<real>(each(run.arms, [](auto& arms) { return ByComponent{arms}; }));
+        done = done && io.template record<real>(each(run.arms, [](auto& arms) { return ByComponent{arms}; }));
     return done && io.template record<real>(run.normals) &&
            io.template record<real>(each(run.bodies, [](Body& b) { return std::tie(b.volume, b.buoyancy); }),
                                     run.restoring) &&
@@ -241,9 +249,38 @@ bool solver(Io& io, PotentialRun& run) {
     return io.template record<int>(run.i2nd, run.solver.block, run.solver.last_block);
 }
 
+/// Records 38 to 58, with IWADD = 1: the partners of the symmetry parts and the places of the drift modes, which follow
+/// from the plan, then the free surface and the steady flow.
+template <class Io>
+bool drift_records(Io& io, PotentialRun& run) {
+    if (run.iwadd != 1) return true;
+    const DriftPartners partners = WDDSYM(run.plan);
+    const SymmetryPlan drift = WDDMOD(run.plan);
+    for (const PartnerParts* p : {&partners.x, &partners.y, &partners.xy}) {
+        std::vector<int> numbers = p->part;
+        for (int& number : numbers) ++number;
+        if (!io.template record<int>(numbers)) return false;
+    }
+    SymmetryTables t = tables(drift, 6);
+    if (!io.template record<int>(t.part_modes) || !io.template record<int>(t.part_mode) ||
+        !io.template record<int>(t.solution))
+        return false;
+    DriftFlow& flow = run.drift;
+    return panel_records(io, flow.surface, true) &&
+           io.template record<real>(each(flow.surface, [](Panel& p) { return std::tie(p.length, p.size2); })) &&
+           io.template record<real>(flow.waterline) && io.template record<real>(flow.source) &&
+           io.template record<real>(flow.hull) && io.template record<real>(flow.potential) &&
+           io.template record<real>(flow.velocity) && io.template record<real>(flow.curvature);
+}
+
 Counts counts(const PotentialRun& run) {
-    return {int(run.panels.size()), int(run.bodies.size()),  run.plan.solutions(), run.modes(),
-            int(run.waves.size()),  int(run.headings.size())};
+    return {int(run.panels.size()),
+            int(run.bodies.size()),
+            run.plan.solutions(),
+            run.modes(),
+            int(run.waves.size()),
+            int(run.headings.size()),
+            run.iwadd == 1 ? int(run.drift.surface.size()) : 1};
 }
 
 /// Whether a file of this size can hold arrays of these extents, so that a damaged count asks for no memory.
@@ -253,8 +290,8 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
         return count >= 0 && std::uint64_t(count) <= words / each_takes;
     };
     constexpr std::uint64_t panel_words = 39;
-    return fits(n.panels, panel_words) && fits(n.bodies, 15) && n.bodies > 0 && fits(n.periods, 2) &&
-           fits(n.headings, 3) && n.modes > 0 && fits(n.modes, std::uint64_t(n.modes)) &&
+    return fits(n.panels, panel_words) && fits(n.surface_panels, 1) && fits(n.bodies, 15) && n.bodies > 0 &&
+           fits(n.periods, 2) && fits(n.headings, 3) && n.modes > 0 && fits(n.modes, std::uint64_t(n.modes)) &&
            fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
 }
 
@@ -317,8 +354,30 @@ IoStatus transfer(Solution& solution, bool source, Transfer record) {
     return status;
 }
 
+/// The same with wave-drift damping.
+template <class Period, class Transfer>
+IoStatus transfer_drift(Period& period, const PotentialRun& run, Transfer record) {
+    auto& drift = period.drift;
+    IoStatus status;
+    const auto next = [&](auto&... arrays) { ((status = status ? record(arrays) : status), ...); };
+    const auto changes = [&](auto& c) { next(c.K, c.moving[0], c.moving[1], c.moving[2]); };
+    if (run.radiation()) {
+        status = transfer(period.radiation, true, record);
+        changes(drift.radiation);
+        for (auto& array : drift.radiation_surface) next(array);
+    }
+    if (status && run.diffraction()) {
+        status = transfer(period.diffraction, true, record);
+        changes(drift.diffraction);
+        next(drift.turned.velocity, drift.turned.potential, drift.turned.source, drift.turned_K);
+        for (auto& array : drift.diffraction_surface) next(array);
+    }
+    return status;
+}
+
 template <class Period, class Transfer>
 IoStatus transfer(Period& period, const PotentialRun& run, Transfer record) {
+    if (run.iwadd == 1) return transfer_drift(period, run, record);
     IoStatus status;
     if (run.radiation()) status = transfer(period.radiation, run.isor == 1, record);
     if (status && run.diffraction()) status = transfer(period.diffraction, run.isor == 1, record);
@@ -336,7 +395,8 @@ bool write_run(records::File& file, const PotentialRun& run) {
     SymmetryTables plan = tables(run.plan, n.modes);
     WaterlineTables sides = tables(run.bodies);
     return file.write(file_version) && head(io, copy, n, plan) && bodies_and_waves(io, copy, plan) &&
-           panels_and_hydrostatics(io, copy) && waterline(io, copy, sides) && solver(io, copy);
+           panels_and_hydrostatics(io, copy) && waterline(io, copy, sides) && solver(io, copy) &&
+           drift_records(io, copy);
 }
 
 Status damaged(int stage) { return failure(" Error reading .P2F file, subroutine GETIF", stage); }
@@ -392,7 +452,11 @@ Status PotentialReader::GETIF(PotentialRun& run) {
     run.bodies.assign(std::size_t(n.bodies), {});
     run.waves.assign(std::size_t(n.periods), {});
     run.headings.assign(std::size_t(n.headings), {});
-    return {};
+    if (run.iwadd != 1) return {};
+    // Nothing else of wave-drift damping is written or can be taken up.
+    if (n.modes != 6 || n.bodies != 1 || n.surface_panels < 1 || run.isor != 1 || run.walls()) return damaged(1);
+    run.drift.surface.assign(std::size_t(n.surface_panels), {});
+    return run.drift.allocate(n.panels) ? Status{} : failure("Insufficient memory to allocate arrays in RETIP2");
 }
 
 Status PotentialReader::RETIP2(PotentialRun& run) {
@@ -408,6 +472,8 @@ Status PotentialReader::RETIP2(PotentialRun& run) {
     WaterlineTables sides;
     sides.count.resize(run.bodies.size());
     if (!panels_and_hydrostatics(io, run) || !waterline(io, run, sides) || !solver(io, run)) return damaged(2);
+    if (run.iwadd == 1 && run.plan.parts.size() != run.plan.row_types.size()) return damaged(2);
+    if (!drift_records(io, run)) return damaged(2);
     std::vector<LidPanel> strips;
     if (!waterline_from(sides, run.isor == 1, run.bodies) || !follow_strips(run, strips)) return damaged(2);
     for (Wave& wave : run.waves) {

@@ -51,4 +51,40 @@ SymmetryPlan SYMSET(int isx, int isy, std::span<const int> mode_code, bool all_p
     return plan;
 }
 
+namespace {
+
+/// `x` and `y` tell in which direction the parity changes. Without a plane of symmetry there is none to change.
+PartnerParts partners(const SymmetryPlan& plan, bool x, bool y) {
+    const auto has = [&](int type) { return std::ranges::find(plan.row_types, type) != plan.row_types.end(); };
+    PartnerParts result{{}, plan};
+    for (const SymmetryPart& part : plan.parts) {
+        const bool odd_x = (part.type == 2 || part.type == 3) != (x && has(2));
+        const bool odd_y = (part.type == 3 || part.type == 4) != (y && has(4));
+        const int type = odd_x ? (odd_y ? 3 : 2) : (odd_y ? 4 : 1);
+        const auto found = std::ranges::find(plan.parts, type, &SymmetryPart::type);
+        result.part.push_back(int(found - plan.parts.begin()));
+    }
+    for (std::size_t k = 0; k < plan.parts.size(); ++k) result.plan.parts[result.part[k]].modes = plan.parts[k].modes;
+    return result;
+}
+
+}  // namespace
+
+DriftPartners WDDSYM(const SymmetryPlan& plan) {
+    return {partners(plan, true, false), partners(plan, false, true), partners(plan, true, true)};
+}
+
+SymmetryPlan WDDMOD(const SymmetryPlan& plan) {
+    const DriftPartners to = WDDSYM(plan);
+    SymmetryPlan drift = plan;
+    for (SymmetryPart& part : drift.parts) part.modes.clear();
+    // The drift modes have the parities of x, y and xy, and the first part is even.
+    drift.parts[to.x.part[0]].modes.push_back(0);
+    drift.parts[to.y.part[0]].modes.push_back(1);
+    drift.parts[to.xy.part[0]].modes.push_back(5);
+    drift.mode = {0, 1, 5};
+    drift.solution = {0, 1, -1, -1, -1, 2};
+    return drift;
+}
+
 }  // namespace core

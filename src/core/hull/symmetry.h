@@ -43,4 +43,19 @@ inline const std::vector<int>& quadrants(const SymmetryPlan& plan) { return plan
 /// like, or 0 where it isn't solved. `all_parts` keeps parts without a solved mode, which diffraction needs.
 SymmetryPlan SYMSET(int isx, int isy, std::span<const int> mode_code, bool all_parts);
 
+/// Differentiating a solution with respect to x changes its parity there, so the derivative lies in another part.
+struct PartnerParts {
+    std::vector<int> part;  ///< for each part, by its place in the plan, the place of the one with its derivatives
+    SymmetryPlan plan;      ///< each radiation solution in the part of its derivative
+};
+struct DriftPartners {
+    PartnerParts x, y, xy;  ///< the last for what turns about the vertical
+};
+
+/// The partners of all parts of a plan without walls that SYMSET made with `all_parts`.
+DriftPartners WDDSYM(const SymmetryPlan& plan);
+
+/// The same parts with the modes in which a hull drifts: surge, sway and yaw, solutions 0 to 2.
+SymmetryPlan WDDMOD(const SymmetryPlan& plan);
+
 }  // namespace core

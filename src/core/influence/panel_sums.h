@@ -1,0 +1,48 @@
+// Sums over many panels, of several influences each of which has strengths of its own:
+//
+//     sum(point, column) = sum over influences k, images and panels j of influence_k(point, j) strength_k(j, column)
+//
+// The images of a panel are taken as images of the point. A column belongs to a symmetry class, which has the signs.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "base/matrix.h"
+#include "base/status.h"
+#include "core/influence/influence_loops.h"
+
+namespace core {
+
+class PanelSums {
+public:
+    /// Most panels that are evaluated together.
+    static constexpr int max_run = 256;
+
+    PanelSums(int influences, std::int64_t panels, const std::vector<int>& images, std::int64_t columns);
+
+    /// Adds to a strength, for a column of class `type`.
+    void add(int influence, std::int64_t panel, std::int64_t column, int type, cplx strength);
+
+    /// Fills a plane for each influence with those of `count` panels from `first` on, at `p`.
+    using Evaluate = std::function<Status(const Vec3& p, std::int64_t first, int count, std::span<const Plane> to)>;
+
+    /// Adds the sums at all points (rows).
+    Status sum(std::span<const Vec3> points, const Evaluate& evaluate, MatrixView<cplx> to) const;
+
+private:
+    struct Columns {
+        std::int64_t first = 0, end = 0;  ///< that an influence has strengths for
+    };
+    std::int64_t row(std::size_t image, std::int64_t run, int influence) const {
+        return ((std::int64_t(image) * runs_ + run) * std::int64_t(used_.size()) + influence) * 2 * max_run;
+    }
+
+    std::int64_t panels_, runs_;
+    const std::vector<int> images_;
+    std::vector<Columns> used_;
+    Matrix<real> strengths_;  ///< two columns for each one; the rows of a run's real parts, then of its imaginary ones
+};
+
+}  // namespace core
