@@ -6,6 +6,7 @@
 #include "core/files/potential_file.h"
 #include "core/run_log.h"
 #include "core/side_by_side.h"
+#include "gadro/drift_period.h"
 #include "numerics/lapack.h"
 
 namespace gadro {
@@ -32,11 +33,13 @@ public:
         const std::int64_t rows = core::rows_in_memory(size(), model_.solver);
         if (!memory_.try_resize(rows * rows) || !numerics::room_for_products())
             return core::failure(" RAM too small.  Reduce MAXSCR ");
-        return core::RANKIN(influence(), rankine_);
+        const Status status = core::RANKIN(influence(), rankine_);
+        return status.done() && model_.iwadd == 1 ? find_steady_flow() : status;
     }
 
     platform::Needs needs() const {
-        const std::int64_t columns = model_.modes() + std::int64_t(model_.heading_columns()) * parts();
+        const int problems = model_.iwadd == 1 ? 5 : 1;
+        const std::int64_t columns = problems * (model_.modes() + std::int64_t(model_.heading_columns()) * parts());
         return core::equation_needs(size(), parts(), columns, formulation_.source);
     }
 
@@ -49,9 +52,16 @@ public:
             wave.k0 = depth.ratio * wave.K;
         }
         core::Iterations potentials, sources;
-        if (const Status status = solve_potentials(wave, depth, potentials); !status.done()) return status;
-        if (formulation_.source)
-            if (const Status status = solve_sources(wave, sources); !status.done()) return status;
+        if (model_.iwadd == 1) {
+            DriftIterations both;
+            const Status status = solve_drift_period(stores(), model_, wave, depth, solutions_, both);
+            if (!status.done()) return status;
+            potentials = both.potentials, sources = both.sources;
+        } else {
+            if (const Status status = solve_potentials(wave, depth, potentials); !status.done()) return status;
+            if (formulation_.source)
+                if (const Status status = solve_sources(wave, sources); !status.done()) return status;
+        }
         result.write(wave.k0);
         result.write(potentials.radiation, potentials.diffraction, sources.radiation, sources.diffraction);
         (void)core::STOPER(result, model_, solutions_);  // a failed write comes back when the file is flushed
@@ -77,6 +87,14 @@ private:
     core::InfluenceModel influence() const {
         return {model_.panels, model_.plan, model_.normals, model_.lid, model_.depth, formulation_};
     }
+    /// With stores of its own: files that are open before the periods begin would be shared by all of them.
+    Status find_steady_flow() {
+        core::LeftHandSides potential({size(), parts(), 64}, model_.solver, memory_),
+            source({size(), parts(), 72}, model_.solver, memory_, core::LeftHandSides::FirstPart::on_file);
+        core::VelocityRows velocity;
+        return solve_steady_flow({rankine_, potential, source, velocity}, run_.model);
+    }
+    EquationStores stores() { return {rankine_, potential_, source_, velocity_}; }
     core::SolveOptions options() const {
         return {.radiation = formulation_.radiation, .diffraction = formulation_.diffraction};
     }

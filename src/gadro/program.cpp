@@ -30,9 +30,7 @@ Status prepare(const std::string& released, Run& run) {
     if (const Status status = CHKIP1(run); !status.done()) return status;
     if (const Status status = BDYSTG(run); !status.done()) return status;
     if (const Status status = IFSPAN(run); !status.done()) return status;
-    if (run.model.iwadd == 0) return {};
-    if (const Status status = WDDFDF(run); !status.done()) return status;
-    return core::failure("Wave-drift damping is not available yet, IWADD=", run.model.iwadd);
+    return run.model.iwadd == 1 ? WDDFDF(run) : Status{};
 }
 
 /// The main routine. Every stage has told what went wrong when it fails; the run then ends without a potential file.
@@ -45,7 +43,8 @@ void GADRO() {
     Run run;
     if (!prepare(identity.released, run).done()) return;
     core::PotentialRun& model = run.model;
-    model.plan = core::SYMSET(model.isx, model.isy, run.mode_code, model.idiff == 1);
+    // A slowly moving hull couples the parts, so that it needs all of them.
+    model.plan = core::SYMSET(model.isx, model.isy, run.mode_code, model.idiff == 1 || model.iwadd == 1);
     records::File periods;
     if (!solve_periods(run, periods).done()) return;
     if (!core::WRTP2F(run.potentials, model, run.echo, periods).done()) return;

@@ -75,7 +75,9 @@ TEST(DriftInfluence, BendsAtTheSurface) {
         for (const Vec3& p : {Vec3{{0.2f, 0.4f, 0}}, Vec3{{3, 5, 0}}}) {
             const Wave wave{1, 0.8f, 0.8f, depth};
             GreenDepth green;
-            if (depth > 0) ASSERT_TRUE(HGRN98(0.8f * depth, green).done());
+            if (depth > 0) {
+                ASSERT_TRUE(HGRN98(0.8f * depth, green).done());
+            }
             SurfacePointInfluence influence(panels, wave, green);
             const Values values;
             ASSERT_TRUE(influence.FSGRNI(p, 0, 1, values.planes).done());
@@ -86,10 +88,10 @@ TEST(DriftInfluence, BendsAtTheSurface) {
                         .done());
                 return one;
             };
-            const PanelInfluence top = at(0), below = at(-0.05f), deeper = at(-0.1f);
+            const PanelInfluence top = at(0), below = at(-0.02f), deeper = at(-0.04f);
             EXPECT_LT(std::abs(values[0] - top.value), 3e-3 * std::abs(top.value));
             EXPECT_LT(std::abs(values[1] - top.normal), 1e-2 * std::abs(top.normal) + 1e-4);
-            const cplx bend = (3.f * top.at_field[2] - 4.f * below.at_field[2] + deeper.at_field[2]) / 0.1f;
+            const cplx bend = (3.f * top.at_field[2] - 4.f * below.at_field[2] + deeper.at_field[2]) / 0.04f;
             EXPECT_LT(std::abs(values[2] - bend), 0.03 * std::abs(bend)) << values[2] << bend << " depth " << depth;
         }
 }

@@ -9,6 +9,7 @@
 #include <numbers>
 
 #include "core/files/potential_file.h"
+#include "core/hull/symmetry.h"
 #include "support/example.h"
 #include "support/one_core.h"
 #include "support/places.h"
@@ -417,6 +418,72 @@ TEST_F(Gadro, TakesExtraModesOfTheSecondBody) {
     EXPECT_EQ(f.run.restoring(5, 12), 0);
 }
 
+/// A slowly moving box in waves. Sources and potentials on the hull give the same on the free surface, the changes with
+/// the wave number are those between two periods, and what the velocity adds to the radiation forces has no work in it.
+TEST_F(Gadro, SolvesASlowlyMovingHull) {
+    for (const char* depth : {"-1.", "3."}) {
+        SCOPED_TRACE(depth);
+        restore();
+        fs::remove("BOX.GDF");
+        write_geometry("BOX.GDF", 1, quarter_box({{3, 2, 1}}, 0, false));
+        write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
+        write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
+        change("BOX.POT", "-1. 0.", std::string(depth) + " 0.");
+        change("BOX.POT", "0 0 0\n", "0 1 1\n");
+        change("BOX.POT", "2. 4.", "2.6 2.62");
+        const Forces f = solve();
+        const PeriodSolutions& period = f.periods[0];
+        const auto expect_same = [](const Matrix<cplx>& a, const Matrix<cplx>& b, double tolerance) {
+            double most = 0, apart = 0;
+            for (std::size_t i = 0; i < a.values().size(); ++i) {
+                most = std::max(most, double(std::abs(a.values()[i])));
+                apart = std::max(apart, double(std::abs(a.values()[i] - b.values()[i])));
+            }
+            EXPECT_LT(apart, tolerance * most);
+        };
+        expect_same(period.drift.radiation_surface[0], period.drift.radiation_surface[1], 0.1);
+        expect_same(period.drift.diffraction_surface[0], period.drift.diffraction_surface[1], 0.1);
+
+        const SymmetryPlan& plan = f.run.plan;
+        const real K = f.run.waves[0].K, step = f.run.waves[1].K - K;
+        for (const SymmetryPart& part : plan.parts)
+            for (const int i : part.modes)
+                for (const int j : part.modes) {
+                    const auto slope = [&](std::size_t p) {
+                        return f.integral(i, f.periods[p].drift.radiation.K.col(plan.solution[j]));
+                    };
+                    const cplx change = (f.radiation(i, j, 1) - f.radiation(i, j, 0)) / step;
+                    EXPECT_LT(std::abs(0.5f * (slope(0) + slope(1)) - change), 0.01) << i << j << change;
+                }
+
+        const DriftPartners partners = WDDSYM(plan);
+        for (int v = 0; const PartnerParts* partner : {&partners.x, &partners.y, &partners.xy}) {
+            const auto force = [&](int i, int j) {
+                std::vector<cplx> phi;
+                for (std::size_t p = 0; p < f.run.panels.size(); ++p) {
+                    const auto row = std::int64_t(p);
+                    const int s = plan.solution[j];
+                    cplx carried;
+                    for (int x = 0; x < 3; ++x)
+                        carried += f.run.drift.hull(row, 3 * v + x) * period.radiation.velocity(row, 3 * s + x);
+                    phi.push_back(period.drift.radiation.moving[std::size_t(v)](row, s) -
+                                  cplx(0, 1) / (v == 2 ? 1 : K) * carried);
+                }
+                return f.integral(i, phi);
+            };
+            double most = 0, apart = 0;
+            for (std::size_t k = 0; k < plan.parts.size(); ++k)
+                for (const int i : plan.parts[k].modes)
+                    for (const int j : plan.parts[std::size_t(partner->part[k])].modes) {
+                        most = std::max(most, double(std::abs(force(i, j))));
+                        apart = std::max(apart, double(std::abs(force(i, j) + force(j, i))));
+                    }
+            EXPECT_LT(apart, 0.1 * most) << "velocity " << v;
+            ++v;
+        }
+    }
+}
+
 TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
     const std::string last_panel = "0. 0. -1.  0. 1. -1.  1. 1. -1.  1. 0. -1.\n";
     const struct {
@@ -455,7 +522,6 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
         {"config.zeb", "100", "100\nNEWMDS=1", "Value of NEWMDS is not possible when IWADD=1"},
         {"BOX.GDF", "1 1\n", "1 0\n", "Unable to open or create FDF file"},
         {"fnames.zeb", "BOX.FDF", "NONE.FDF", "Unable to read NPF and NTCL "},
-        {"config.zeb", "100", "100\n", "Wave-drift damping is not available yet, IWADD=1"},
     };
     for (const auto& c : drift) {
         SCOPED_TRACE(c.message);

@@ -61,11 +61,11 @@ TEST(SurfacePanels, FillTheRingAroundTheHull) {
 
 TEST(SurfacePanels, NeedOneWaterline) {
     const ScratchDirectory directory;
-    Run two = round_wall(0, 0);
+    gadro::Run two = round_wall(0, 0);
     for (const core::PanelVertices& panel : round_wall(0, 0, 5, 0).vertices) two.vertices.push_back(panel);
     two.model.bodies[0].waterline = core::FSVERT(two.vertices, 0).sides;
     EXPECT_FALSE(WDDFDF(two).done());
-    Run submerged = round_wall(0, 0);
+    gadro::Run submerged = round_wall(0, 0);
     submerged.model.bodies[0].waterline.clear();
     EXPECT_FALSE(WDDFDF(submerged).done());
     EXPECT_FALSE(std::filesystem::exists("A.FDF"));

@@ -1,0 +1,257 @@
+#include "core/influence/drift_sums.h"
+
+#include <numbers>
+
+#include "core/hull/symmetry.h"
+#include "core/incident_wave.h"
+#include "core/influence/influence_drift.h"
+#include "core/influence/panel_sums.h"
+
+namespace core {
+namespace {
+
+constexpr cplx imaginary{0, 1};
+
+/// Matrices whose columns stand side by side in the sums.
+class Results {
+public:
+    std::int64_t add(Matrix<cplx>& matrix) {
+        all_.push_back({&matrix, columns_});
+        return std::exchange(columns_, columns_ + matrix.cols());
+    }
+    std::int64_t columns() const { return columns_; }
+    void take(const Matrix<cplx>& sums) const {
+        for (const auto& [matrix, first] : all_)
+            for (std::int64_t c = 0; c < matrix->cols(); ++c)
+                for (std::int64_t i = 0; i < sums.rows(); ++i) (*matrix)(i, c) += sums(i, first + c);
+    }
+
+private:
+    std::vector<std::pair<Matrix<cplx>*, std::int64_t>> all_;
+    std::int64_t columns_ = 0;
+};
+
+/// Where the changes of a problem stand.
+struct ChangeColumns {
+    std::int64_t K;
+    std::array<std::int64_t, 3> moving;
+
+    ChangeColumns(PotentialChanges& changes, Results& results) : K(results.add(changes.K)) {
+        for (std::size_t v = 0; v < 3; ++v) moving[v] = results.add(changes.moving[v]);
+    }
+};
+
+/// The parts that belong to the velocities U, V and O.
+std::array<std::vector<int>, 3> partner_parts(const SymmetryPlan& plan) {
+    const DriftPartners partners = WDDSYM(plan);
+    return {partners.x.part, partners.y.part, partners.xy.part};
+}
+
+class DriftSums {
+public:
+    DriftSums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
+              DriftSolutions& to)
+        : run_(run),
+          wave_(wave),
+          depth_(depth),
+          period_(period),
+          partner_(partner_parts(run.plan)),
+          radiation_(to.radiation, results_),
+          diffraction_(to.diffraction, results_),
+          turned_K_(results_.add(to.turned_K)) {}
+
+    Status add(std::span<const Vec3> points) {
+        Matrix<cplx> sums(std::int64_t(points.size()), results_.columns());
+        Status status = FSPSUM(points, sums);
+        if (status.done()) status = RNKLOP(points, sums);
+        if (status.done()) results_.take(sums);
+        return status;
+    }
+
+private:
+    int type(int part) const { return run_.plan.parts[std::size_t(part)].type; }
+    std::int64_t heading_column(int part, std::int64_t heading) const {
+        return heading + part * std::int64_t(run_.heading_columns());
+    }
+
+    /// Calls `use` for each radiation solution with its part, mode and column.
+    template <class Use>
+    void each_solution(Use use) const {
+        if (!run_.radiation()) return;
+        for (int k = 0; k < int(run_.plan.parts.size()); ++k)
+            for (const int mode : run_.plan.parts[std::size_t(k)].modes) use(k, mode, run_.plan.solution[mode]);
+    }
+    template <class Use>
+    void each_heading(Use use) const {
+        if (!run_.diffraction()) return;
+        for (int k = 0; k < int(run_.plan.parts.size()); ++k)
+            for (std::int64_t h = 0; h < std::int64_t(run_.headings.size()); ++h) use(k, h, heading_column(k, h));
+    }
+
+    /// Over the panels of the hull.
+    Status FSPSUM(std::span<const Vec3> points, Matrix<cplx>& sums) const {
+        // A1 to A8 of RNKFIN from 0 on, then the gradient of the Green function at the source.
+        enum Influence { A1 = 0, A4 = 3, A7 = 6, A8 = 7, gradient = 8, influences = 11 };
+        const auto panels = std::int64_t(run_.panels.size());
+        PanelSums hull(influences, panels, run_.plan.images, results_.columns());
+        const cplx turn = imaginary / wave_.K;
+        for (std::int64_t j = 0; j < panels; ++j) {
+            each_solution([&](int part, int mode, int column) {
+                const real n = run_.normals(mode, j);
+                const cplx phi = period_.radiation.potential(j, column);
+                hull.add(A7, j, radiation_.K + column, type(part), n);
+                hull.add(A8, j, radiation_.K + column, type(part), -phi);
+                for (int v = 0; v < 3; ++v) {
+                    const int to = type(partner_[std::size_t(v)][std::size_t(part)]);
+                    const std::int64_t at = radiation_.moving[std::size_t(v)] + column;
+                    hull.add(A1 + v, j, at, to, -n);
+                    hull.add(A4 + v, j, at, to, phi);
+                    for (int x = 0; x < 3; ++x)
+                        hull.add(gradient + x, j, at, to,
+                                 (v == 2 ? imaginary : turn) * run_.drift.hull(j, 3 * v + x) * n);
+                }
+            });
+            each_heading([&](int part, std::int64_t h, std::int64_t column) {
+                const Matrix<cplx>&phi = period_.diffraction.potential, &turned = period_.drift.turned.potential;
+                const Heading& heading = run_.headings[std::size_t(h)];
+                const std::array<cplx, 3> own{2 * wave_.k0 * heading.cosine * phi(j, column),
+                                              2 * wave_.k0 * heading.sine * phi(j, column),
+                                              -2 * wave_.K * imaginary * turned(j, column)};
+                hull.add(A8, j, diffraction_.K + column, type(part), -phi(j, column));
+                hull.add(A8, j, turned_K_ + column, type(part), -turned(j, column));
+                for (int v = 0; v < 3; ++v) {
+                    const std::int64_t at = diffraction_.moving[std::size_t(v)] + column;
+                    hull.add(A4 + v, j, at, type(part),
+                             phi(j, heading_column(partner_[std::size_t(v)][std::size_t(part)], h)));
+                    hull.add(A8, j, at, type(part), own[std::size_t(v)]);
+                }
+            });
+        }
+
+        FrequencySlopes slopes(run_.panels, wave_);
+        if (const Status status = slopes.prepare(); !status.done()) return status;
+        FieldInfluence green(run_.panels, wave_, depth_, {.log = true});
+        return hull.sum(
+            points,
+            [&](const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {
+                if (const Status status = slopes.RNKFIN(p, first, count, to); !status.done()) return status;
+                FieldEntries entries;
+                entries.source[1] = to[gradient], entries.source[2] = to[gradient + 1];
+                entries.source_z = to[gradient + 2];
+                const Status status = green.FPRNKI(p, 1, first, count, entries);
+                for (int x = 0; x < 2; ++x)  // along the surface the slopes at point and source are opposite
+                    for (real* values : {to[std::size_t(gradient + x)].re, to[std::size_t(gradient + x)].im})
+                        for (int j = 0; j < count; ++j) values[j] = -values[j];
+                return status;
+            },
+            sums);
+    }
+
+    /// Over the panels of the free surface: potentials there times 2 w.grad G - d G, with w the steady velocity, d the
+    /// second vertical derivative of its potential and grad the gradient at the source.
+    Status RNKLOP(std::span<const Vec3> points, Matrix<cplx>& sums) const {
+        const auto panels = std::int64_t(run_.drift.surface.size());
+        PanelSums surface(3, panels, run_.plan.images, results_.columns());
+        const std::array<cplx, 3> factor{imaginary, imaginary, imaginary * wave_.K};
+        const auto RNKFSP = [&](std::int64_t j, int v, std::int64_t column, int to, cplx phi) {
+            const cplx strength = factor[std::size_t(v)] * phi;
+            surface.add(0, j, column, to, -run_.drift.curvature(j, v) * strength);
+            for (int x = 0; x < 2; ++x)
+                surface.add(1 + x, j, column, to, -2 * run_.drift.velocity(j, 2 * v + x) * strength);
+        };
+        for (std::int64_t j = 0; j < panels; ++j)
+            for (int v = 0; v < 3; ++v) {
+                const std::vector<int>& partner = partner_[std::size_t(v)];
+                each_solution([&](int part, int, int column) {
+                    RNKFSP(j, v, radiation_.moving[std::size_t(v)] + column, type(partner[std::size_t(part)]),
+                           period_.drift.radiation_surface[0](j, column));
+                });
+                each_heading([&](int part, std::int64_t h, std::int64_t column) {
+                    RNKFSP(j, v, diffraction_.moving[std::size_t(v)] + column, type(part),
+                           period_.drift.diffraction_surface[0](j, heading_column(partner[std::size_t(part)], h)));
+                });
+            }
+        FieldInfluence green(run_.drift.surface, wave_, depth_, {.log = true});
+        return surface.sum(
+            points,
+            [&](const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {
+                FieldEntries entries;
+                for (std::size_t k = 0; k < 3; ++k) entries.source[k] = to[k];
+                return green.FPRNKI(p, 1, first, count, entries);
+            },
+            sums);
+    }
+
+    const PotentialRun& run_;
+    const Wave& wave_;
+    const GreenDepth& depth_;
+    const PeriodSolutions& period_;
+    const std::array<std::vector<int>, 3> partner_;
+    Results results_;
+    ChangeColumns radiation_, diffraction_;
+    std::int64_t turned_K_;
+};
+
+}  // namespace
+
+Status add_drift_sums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
+                      std::span<const Vec3> points, DriftSolutions& to) {
+    return DriftSums(run, wave, depth, period, to).add(points);
+}
+
+Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {
+    constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
+    DriftSolutions& drift = period.drift;
+    Results results;
+    std::array<std::int64_t, 3> A;
+    std::array<std::int64_t, 5> D;
+    for (std::size_t k = 0; k < 3; ++k) A[k] = results.add(drift.radiation_surface[k]);
+    for (std::size_t k = 0; k < 5; ++k) D[k] = results.add(drift.diffraction_surface[k]);
+
+    const auto panels = std::int64_t(run.panels.size()), headings = std::int64_t(run.headings.size());
+    PanelSums hull(3, panels, run.plan.images, results.columns());
+    std::vector<Vec3> points;
+    for (const Panel& panel : run.drift.surface) points.push_back({{panel.centre[0], panel.centre[1], 0}});
+    for (Matrix<cplx>& values : drift.radiation_surface) std::ranges::fill(values.values(), cplx());
+    for (std::size_t k = 0; k < run.plan.parts.size(); ++k) {
+        const SymmetryPart& part = run.plan.parts[k];
+        if (run.radiation())
+            for (const int mode : part.modes)
+                for (std::int64_t j = 0, c = run.plan.solution[mode]; j < panels; ++j) {
+                    hull.add(0, j, A[0] + c, part.type, share * run.normals(mode, j));
+                    hull.add(1, j, A[0] + c, part.type, -share * period.radiation.potential(j, c));
+                    hull.add(0, j, A[1] + c, part.type, period.radiation.source(j, c));
+                    hull.add(2, j, A[2] + c, part.type, period.radiation.source(j, c));
+                }
+        for (std::int64_t h = 0; run.diffraction() && h < headings; ++h) {
+            const std::int64_t c = h + std::int64_t(k) * run.heading_columns();
+            for (std::int64_t j = 0; j < panels; ++j) {
+                const cplx source = period.diffraction.source(j, c), turned = drift.turned.source(j, c);
+                hull.add(1, j, D[0] + c, part.type, -share * period.diffraction.potential(j, c));
+                hull.add(0, j, D[1] + c, part.type, source), hull.add(0, j, D[2] + c, part.type, turned);
+                hull.add(2, j, D[3] + c, part.type, source), hull.add(2, j, D[4] + c, part.type, turned);
+            }
+            for (std::size_t i = 0; i < points.size(); ++i) {
+                const IncidentDerivatives at = INCDER(wave, run.headings[std::size_t(h)], points[i]);
+                cplx phi, turned;
+                for (const int component : part.components)
+                    phi += at.phi[std::size_t(component - 1)], turned += at.phi_heading[std::size_t(component - 1)];
+                const real k2 = wave.k0 * wave.k0;
+                const std::array incident{phi, phi, turned, k2 * phi, k2 * turned};
+                for (std::size_t d = 0; d < 5; ++d) drift.diffraction_surface[d](std::int64_t(i), c) = incident[d];
+            }
+        }
+    }
+    Matrix<cplx> sums(std::int64_t(points.size()), results.columns());
+    SurfacePointInfluence influence(run.panels, wave, depth);
+    const Status status = hull.sum(
+        points,
+        [&](const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {
+            return influence.FSGRNI(p, first, count, to);
+        },
+        sums);
+    if (status.done()) results.take(sums);
+    return status;
+}
+
+}  // namespace core

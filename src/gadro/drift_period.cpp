@@ -1,0 +1,111 @@
+#include "gadro/drift_period.h"
+
+#include <numbers>
+
+#include "core/hull/symmetry.h"
+#include "core/influence/drift_sums.h"
+
+namespace gadro {
+
+namespace {
+
+/// The incident wave as right-hand sides of potentials and sources, and its velocities.
+void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodSolutions& period) {
+    constexpr real whole = 4 * std::numbers::pi_v<real>;
+    core::DriftSolutions& drift = period.drift;
+    for (std::size_t j = 0; j < run.panels.size(); ++j)
+        for (std::size_t h = 0; h < run.headings.size(); ++h) {
+            const core::IncidentDerivatives at = core::INCDER(wave, run.headings[h], run.panels[j].centre);
+            const Vec3 normal = run.panels[j].normal();
+            for (std::size_t k = 0; k < run.plan.parts.size(); ++k) {
+                const auto i = std::int64_t(j), c = std::int64_t(h + k * run.headings.size());
+                const auto sum = [&](const std::array<cplx, 4>& values) {
+                    cplx total;
+                    for (const int component : run.plan.parts[k].components)
+                        total += values[std::size_t(component - 1)];
+                    return total;
+                };
+                period.diffraction.potential(i, c) = whole * sum(at.phi);
+                drift.turned.potential(i, c) = whole * sum(at.phi_heading);
+                drift.diffraction.K(i, c) = whole * sum(at.phi_K);
+                drift.turned_K(i, c) = whole * sum(at.phi_heading_K);
+                period.diffraction.source(i, c) = drift.turned.source(i, c) = 0;
+                for (std::size_t x = 0; x < 3; ++x) {
+                    const auto to = 3 * c + std::int64_t(x);
+                    const cplx v = sum(at.gradient[x]), turned = sum(at.gradient_heading[x]);
+                    period.diffraction.velocity(i, to) = v, drift.turned.velocity(i, to) = turned;
+                    period.diffraction.source(i, c) -= normal[int(x)] * v;
+                    drift.turned.source(i, c) -= normal[int(x)] * turned;
+                }
+            }
+        }
+}
+
+/// Velocities of the radiation sources, and those of both diffraction problems added to the incident wave's.
+Status BVELWD(const core::PotentialRun& run, core::VelocityRows& rows, core::PeriodSolutions& period) {
+    Status status = core::BVEL(run.plan, rows, {period.radiation.source, {}}, {period.radiation.velocity, {}});
+    for (core::Solutions* problem : {&period.diffraction, &period.drift.turned}) {
+        if (!run.diffraction() || !status.done()) return status;
+        Matrix<cplx> flow(problem->velocity.rows(), problem->velocity.cols());
+        status = core::BVEL(run.plan, rows, {{}, problem->source}, {{}, flow});
+        core::CXADD(problem->velocity, flow);
+    }
+    return status;
+}
+
+}  // namespace
+
+Status solve_drift_period(const EquationStores& stores, const core::PotentialRun& run, const core::Wave& wave,
+                          const core::GreenDepth& depth, core::PeriodSolutions& period, DriftIterations& iterations) {
+    core::DriftSolutions& drift = period.drift;
+    const core::InfluenceModel model{run.panels, run.plan, run.normals, run.lid, run.depth, run.formulation()};
+    if (run.diffraction()) INCRHW(run, wave, period);
+    Status status = core::WAVEGR(model, stores.rankine, wave, depth,
+                                 {.potential = stores.potential,
+                                  .source = &stores.source,
+                                  .velocity = &stores.velocity,
+                                  .values = {period.radiation.potential, period.diffraction.potential}});
+
+    // Each matrix is factorised at the first call for it.
+    const auto solve = [&](const core::SymmetryPlan& plan, core::LeftHandSides& lhs, const core::PanelValues& values,
+                           core::Iterations& most, bool again) {
+        if (!status.done()) return;
+        const core::SolveOptions how{.radiation = run.radiation() && values.radiation.cols > 0,
+                                     .diffraction = run.diffraction() && values.diffraction.cols > 0,
+                                     .keep = !again,
+                                     .again = again};
+        status = core::SOLVE(plan, lhs, how, values, most);
+    };
+    const auto solve_turned = [&](core::LeftHandSides& lhs, Matrix<cplx>& values, core::Iterations& most) {
+        if (run.diffraction()) solve(run.plan, lhs, {{}, values}, most, true);
+    };
+    solve(run.plan, stores.potential, {period.radiation.potential, period.diffraction.potential}, iterations.potentials,
+          false);
+    solve_turned(stores.potential, drift.turned.potential, iterations.potentials);
+    if (run.radiation()) core::RHSSET(run.plan, run.normals, run.lid, {}, period.radiation.source);
+    solve(run.plan, stores.source, {period.radiation.source, period.diffraction.source}, iterations.sources, false);
+    solve_turned(stores.source, drift.turned.source, iterations.sources);
+    if (status.done()) status = BVELWD(run, stores.velocity, period);
+    if (status.done()) status = core::WDDFSP(run, wave, depth, period);
+    if (!status.done()) return status;
+
+    // WDDBDP: the incident wave stands in the changes with the wave number already.
+    std::ranges::fill(drift.radiation.K.values(), cplx());
+    for (core::PotentialChanges* changes : {&drift.radiation, &drift.diffraction})
+        for (Matrix<cplx>& values : changes->moving) std::ranges::fill(values.values(), cplx());
+    std::vector<Vec3> centres;
+    for (const core::Panel& panel : run.panels) centres.push_back(panel.centre);
+    status = core::add_drift_sums(run, wave, depth, period, centres, drift);
+
+    const core::DriftPartners partners = core::WDDSYM(run.plan);
+    solve(run.plan, stores.potential, {drift.radiation.K, drift.diffraction.K}, iterations.potentials, true);
+    solve_turned(stores.potential, drift.turned_K, iterations.potentials);
+    for (std::size_t v = 0; const core::PartnerParts* partner : {&partners.x, &partners.y, &partners.xy}) {
+        solve(partner->plan, stores.potential, {drift.radiation.moving[v], drift.diffraction.moving[v]},
+              iterations.potentials, true);
+        ++v;
+    }
+    return status;
+}
+
+}  // namespace gadro

@@ -1,0 +1,130 @@
+#include "gadro/steady_flow.h"
+
+#include <cmath>
+
+#include "core/hull/symmetry.h"
+
+namespace gadro {
+
+namespace {
+
+/// The potential and velocity of the sources at a point, for each drift mode.
+struct FlowAtPoint {
+    std::array<double, 3> potential{};
+    std::array<Vec3d, 3> velocity{};
+};
+
+/// Where the drift modes stand among the parts.
+struct DriftSources {
+    const core::PotentialRun& run;
+    const core::SymmetryPlan plan;
+
+    Status at(const Vec3& p, FlowAtPoint& flow) const {
+        const core::Wave still{.period = -1, .K = -1, .k0 = -1, .depth = run.depth};
+        flow = {};
+        for (const int code : plan.images) {
+            const core::Mirror mirror(code);
+            const Vec3 seen = mirror(p);
+            for (std::size_t j = 0; j < run.panels.size(); ++j) {
+                core::PanelInfluence influence;
+                const Status status = core::RNKINT(run.panels[j], seen, still, {}, {}, influence);
+                if (!status.done()) return status;
+                for (const core::SymmetryPart& part : plan.parts)
+                    for (const int mode : part.modes) {
+                        const auto c = std::size_t(plan.solution[mode]);
+                        const double strength = double(core::image_sign(part.type, code)) *
+                                                run.drift.source(std::int64_t(j), std::int64_t(c));
+                        flow.potential[c] += strength * influence.value.real();
+                        for (int x = 0; x < 3; ++x)
+                            flow.velocity[c][x] += strength * mirror[x] * influence.at_field[x].real();
+                    }
+            }
+        }
+        return {};
+    }
+};
+
+/// Velocity of the hull at `p` in a drift mode.
+Vec3 rigid_velocity(std::size_t mode, const Vec3& p) {
+    return mode == 0 ? Vec3{{1, 0, 0}} : mode == 1 ? Vec3{{0, 1, 0}} : Vec3{{-p[1], p[0], 0}};
+}
+
+/// STFBOD: source strengths, and velocities on the hull relative to it.
+Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& drift, core::PotentialRun& run) {
+    core::Formulation formulation = run.formulation();
+    formulation.radiation = formulation.diffraction = false;
+    const core::InfluenceModel model{run.panels, run.plan, run.normals, run.lid, run.depth, formulation};
+    const core::Wave still{.period = -1, .K = -1, .k0 = -1, .depth = run.depth};
+    Status status = core::WAVEGR(
+        model, stores.rankine, still, {},
+        {.potential = stores.potential, .source = &stores.source, .velocity = &stores.velocity, .values = {}});
+    if (!status.done()) return status;
+
+    const auto panels = std::int64_t(run.panels.size());
+    Matrix<cplx> sources(panels, 3), velocities(panels, 9);
+    core::RHSSET(drift, run.normals, run.lid, {}, sources);
+    core::Iterations iterations;
+    status = core::SOLVE(drift, stores.source, {.radiation = true, .diffraction = false}, {sources, {}}, iterations);
+    if (status.done()) status = core::BVEL(drift, stores.velocity, {sources, {}}, {velocities, {}});
+    if (!status.done()) return status;
+
+    for (std::int64_t j = 0; j < panels; ++j)
+        for (std::size_t mode = 0; mode < 3; ++mode) {
+            const auto c = std::int64_t(mode);
+            const Vec3 own = rigid_velocity(mode, run.panels[std::size_t(j)].centre);
+            run.drift.source(j, c) = sources(j, c).real();
+            for (int x = 0; x < 3; ++x) run.drift.hull(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];
+        }
+    return {};
+}
+
+/// STFWLN: potentials at the panels that carry the sides of the waterline.
+Status find_waterline_flow(const DriftSources& sources, core::PotentialRun& run) {
+    for (std::int64_t s = 0; const core::WaterlineSide& side : run.bodies[0].waterline) {
+        const Vec3& p = run.panels[std::size_t(side.panel)].centre;
+        FlowAtPoint flow;
+        if (const Status status = sources.at(p, flow); !status.done()) return status;
+        for (int c = 0; c < 2; ++c) run.drift.waterline(s, c) = real(flow.potential[std::size_t(c)] - p[c]);
+        ++s;
+    }
+    return {};
+}
+
+/// FSDELZ: how far below the surface the flow is taken for its slope.
+real depth_step(const std::vector<core::Panel>& panels) {
+    double area = 0;
+    for (const core::Panel& panel : panels) area += panel.area();
+    return real(0.125 * std::sqrt(area / double(panels.size())));
+}
+
+/// STFFSP: nothing flows through the surface, so the vertical velocity just below it tells its slope.
+Status find_surface_flow(const DriftSources& sources, core::PotentialRun& run) {
+    const real step = depth_step(run.panels);
+    for (std::int64_t k = 0; const core::Panel& panel : run.drift.surface) {
+        const Vec3& p = panel.centre;
+        FlowAtPoint flow, below;
+        Status status = sources.at({{p[0], p[1], 0}}, flow);
+        if (status.done()) status = sources.at({{p[0], p[1], -step}}, below);
+        if (!status.done()) return status;
+        for (int c = 0; c < 3; ++c) {
+            const auto mode = std::size_t(c);
+            if (c < 2) run.drift.potential(k, c) = real(flow.potential[mode] - p[c]);
+            for (int x = 0; x < 2; ++x) run.drift.velocity(k, 2 * c + x) = real(flow.velocity[mode][x]);
+            run.drift.curvature(k, c) = real(-below.velocity[mode][2] / step);
+        }
+        ++k;
+    }
+    return {};
+}
+
+}  // namespace
+
+Status solve_steady_flow(const EquationStores& stores, core::PotentialRun& run) {
+    const core::SymmetryPlan drift = core::WDDMOD(run.plan);
+    if (const Status status = find_hull_flow(stores, drift, run); !status.done()) return status;
+    const DriftSources sources{run, drift};
+    if (const Status status = find_waterline_flow(sources, run); !status.done()) return status;
+    return find_surface_flow(sources, run);
+}
+
+}  // namespace gadro
