@@ -109,11 +109,11 @@ Status FDFGEN(const std::string& path, const Run& run) {
     if (!file.open(path, records::Open::fresh)) return no_file();
     std::string title = path;
     title.resize(std::max<std::size_t>(title.size(), 20), ' ');
-    core::write_free_surface(file,
-                             {.title = std::string(52, ' ') + title,
-                              .radius = real(circle.radius) * body.length,
-                              .segments = int(panels.size())},
-                             panels);
+    core::SurfaceHead head;
+    head.title = std::string(52, ' ') + title;
+    head.radius = real(circle.radius) * body.length;
+    head.segments = int(panels.size());
+    core::write_free_surface(file, head, panels);
     return file.close() ? Status{} : no_file();
 }
 
