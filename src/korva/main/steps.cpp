@@ -22,12 +22,6 @@ namespace korva {
 
 namespace {
 
-Status missing() {
-    frame::MSGPUT("The analysis steps are not available yet");
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 /// Load files of an earlier run go aside whatever the input is like.
 Status generate_data() {
     const Status status = DATGEN();
