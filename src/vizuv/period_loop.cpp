@@ -23,6 +23,8 @@ public:
         if (solved && !model_.radiation()) return core::failure(" Option 4 inconsistent with value of IRAD");
         if (solved && options_[Option::motion] == 2 && !model_.diffraction())
             return core::failure(" Option 4 inconsistent with value of IDIFF");
+        if (model_.iwadd == 1 && (options_.body_flow() || options_.field_flow()))
+            return core::failure("Pressures and velocities are not available yet with IWADD=1");
         if (options_[Option::pressure_drift] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
         if (const Status status = store_.PBCHCK(); !status.done()) return status;
         const bool room = core::allocate(solutions_, model_) && numerics::room_for_products();
@@ -52,6 +54,7 @@ public:
 private:
     Status compute(const core::Wave& wave, int number) {
         PERHDR(wave, run_.listing);
+        if (model_.iwadd == 1) return compute_moving(wave, number);
 
         AddedMass added;
         if (options_.added_mass() && model_.radiation())
@@ -74,6 +77,53 @@ private:
             WRRAO4(run_, wave, motions);
         }
         return compute_flow(wave, number, motions);
+    }
+
+    /// A period of a slowly moving hull.
+    Status compute_moving(const core::Wave& wave, int number) {
+        AddedMass added;
+        AddedMassChanges changes;
+        if (options_.added_mass() && model_.radiation()) {
+            added = ADMDMP(model_, model_.plan, solutions_.radiation.potential);
+            changes = ADMWDD(model_, wave, solutions_);
+        }
+        if (options_[Option::added_mass] == 1) OUTAMD(run_, wave, added), write_changes(run_, wave, changes);
+
+        DriftValues haskind, direct;
+        if (options_.haskind_force()) haskind = HASWDD(model_, wave, solutions_, run_.headings);
+        if (options_[Option::haskind_force] == 1) {
+            OUTHSK(run_, wave, haskind.value);
+            write_changes(run_, wave, Option::haskind_force, haskind);
+        }
+        if (options_.diffraction_force()) direct = DIFWDD(model_, wave, solutions_);
+        if (options_[Option::diffraction_force] == 1) {
+            OUTDIF(run_, wave, direct.value);
+            write_changes(run_, wave, Option::diffraction_force, direct);
+        }
+
+        DriftValues motions;
+        motions.value = PERSET(model_, options_, int(run_.headings.size()));
+        motions.heading.resize(motions.value.rows(), motions.value.cols());
+        for (Matrix<cplx>& m : motions.moving) m.resize(motions.value.rows(), motions.value.cols());
+        if (options_[Option::motion] > 0 && !run_.headings.empty()) {
+            const DriftValues& forces = options_[Option::motion] == 1 ? haskind : direct;
+            if (!MOTWDD(run_, wave, added, changes, forces, motions).done())
+                return core::failure("Singular equations of motion, period number I=", number);
+            if (source_ == MotionSource::korva) {
+                const Status status =
+                    motion_file_.RAOKVD(wave, run_.headings, model_.plan.solutions(), model_.modes(), motions.value);
+                if (!status.done()) return status;
+            }
+            WRRAO4(run_, wave, motions.value);
+            write_changes(run_, wave, Option::motion, motions);
+        }
+        if (options_[Option::momentum_drift] > 0) {
+            const DriftDamping drift =
+                drift_damping(run_, wave, solutions_, motions, carried_mass(run_.motion.external.mass));
+            OUTDRF(run_, wave, Option::momentum_drift, drift.drift);
+            write_damping(run_, wave, drift);
+        }
+        return {};
     }
 
     Status find_motions(const core::Wave& wave, int number, const AddedMass& added, const Matrix<cplx>& forces,

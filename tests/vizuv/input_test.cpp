@@ -476,13 +476,6 @@ TEST_F(VizuvStages, NewHeadingsSwitchOffWhatNeedsDiffraction) {
     EXPECT_TRUE(check_options(run).done());
 }
 
-TEST_F(VizuvStages, WhatIsNotAvailableStopsTheRun) {
-    model.iwadd = 1;
-    vizuv::Run run;
-    EXPECT_TRUE(read(run, "1 15*0", "0").failed());
-    EXPECT_NE(file_text("vizuv.log").find("Wave-drift damping is not available yet, IWADD=1"), std::string::npos);
-}
-
 TEST_F(VizuvStages, SecondOrderNeedsOpenWaterAndItsOwnPotentials) {
     Options options;
     options[Option::direct_force] = 1;

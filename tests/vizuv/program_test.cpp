@@ -166,6 +166,69 @@ TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
     expect_figures({"BOX.7z", {0.5568, -131.7, 0.5520, -46.0}});
 }
 
+/// A slowly moving ellipsoid in waves: what it radiates balances what it takes, forces are the same by two ways, and
+/// the radiation forces of the velocity do no work. The damping of a free hemisphere is the known one.
+TEST_F(Vizuv, GivesTheDampingOfTheDrift) {
+    const struct {
+        Vec3d size;
+        const char *heading, *period;
+        double B11, B12, B21, B22, B62;
+    } cases[] = {{{{1, 1, 1}}, "0.", "1.6", 1.73, 0, 0, 1.72, -0.247},
+                 {{{1.3, 0.8, 0.7}}, "23.", "1.64", 1.71, 0.27, 1.23, 0.48, -2.30}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.heading);
+        restore();
+        std::vector<Face> faces =
+            quarter_of_revolution(8, 8, [](double d) { return std::pair(1 - d, -std::sqrt(d * (2 - d))); });
+        for (Face& face : faces)
+            for (Vec3d& vertex : face)
+                for (int x = 0; x < 3; ++x) vertex[x] *= c.size[x];
+        fs::remove("BOX.GDF");
+        write_geometry("BOX.GDF", 1, 1, faces);
+        write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
+        write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
+        write_file("BOX.POT", std::string("Adrift\n0\n1\n0\n-1. 0. 0. 0. 0.\n0 1 1\n1 1\n6*1\n1\n") + c.period +
+                                  "\n1\n" + c.heading + "\n");
+        write_file("BOX.FRC", "Adrift\n1 1 1 2 0 0 0 1 8*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n0\n");
+        solve();
+        const double T = std::stod(c.period), beta = std::stod(c.heading);
+        const std::vector<Result> damping = results("BOX.8BD");
+        ASSERT_EQ(damping.size(), 9u);
+        const auto B = [&](int i, int j) { return at(damping, {T, beta, beta, double(i), double(j)}).real(); };
+        EXPECT_NEAR(B(1, 1), c.B11, 0.08);
+        EXPECT_NEAR(B(1, 2), c.B12, 0.05);
+        EXPECT_NEAR(B(2, 1), c.B21, 0.05);
+        EXPECT_NEAR(B(2, 2), c.B22, 0.06);
+        EXPECT_NEAR(B(6, 2), c.B62, 0.03);
+        const std::vector<Numbers> energy = read_lines("BOX.8W");
+        ASSERT_EQ(energy.size(), 1u);
+        EXPECT_LT(std::abs(energy[0][2]), 1e-3);
+        // They halve with the size of the panels.
+        for (std::size_t k = 3; k < 6; ++k) EXPECT_LT(std::abs(energy[0][k]), 0.25) << k;
+
+        const double exciting = largest(results("BOX.2"), T);
+        for (const char* change : {"", "B", "U", "V", "O"}) {
+            const std::vector<Result> far = results(std::string("BOX.2") + change),
+                                      near = results(std::string("BOX.3") + change);
+            ASSERT_EQ(far.size(), 6u);
+            for (std::size_t i = 0; i < 6; ++i)
+                EXPECT_LT(std::abs(far[i].value - near[i].value),
+                          (*change > 'B' ? 0.2 : 0.01) * std::max(exciting, largest(far, T)))
+                    << change << i;
+        }
+        for (const char* velocity : {"U", "V", "O"}) {
+            std::map<std::pair<double, double>, cplxd> force;
+            double most = 0;
+            for (const Numbers& line : read_lines(std::string("BOX.1") + velocity)) {
+                force[{line[1], line[2]}] = {line[3], line[4]};
+                most = std::max(most, std::abs(cplxd(line[3], line[4])));
+            }
+            for (const auto& [modes, value] : force)
+                EXPECT_LT(std::abs(value + force.at({modes.second, modes.first})), 0.15 * most) << velocity;
+        }
+    }
+}
+
 TEST_F(Vizuv, HeadsItsListing) {
     options("1");
     solve();

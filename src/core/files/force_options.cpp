@@ -86,4 +86,19 @@ std::vector<Numeric> wanted_files(const ForceOptions& options) {
     return files;
 }
 
+std::vector<Numeric> wanted_drift_files(const ForceOptions& options) {
+    using enum Numeric;
+    std::vector<Numeric> files;
+    const auto add = [&](bool asked, std::initializer_list<Numeric> kinds) {
+        if (asked) files.insert(files.end(), kinds);
+    };
+    add(options[ForceOption::added_mass] == 1, {added_mass_K, added_mass_U, added_mass_V, added_mass_O});
+    add(options[ForceOption::haskind_force] == 1, {haskind_force_B, haskind_force_U, haskind_force_V, haskind_force_O});
+    add(options[ForceOption::diffraction_force] == 1,
+        {diffraction_force_B, diffraction_force_U, diffraction_force_V, diffraction_force_O});
+    add(options[ForceOption::motion] > 0, {motion_B, motion_with_current, motion_V, motion_O});
+    add(options[ForceOption::momentum_drift] > 0, {drift_damping, energy_flux});
+    return files;
+}
+
 }  // namespace core

@@ -67,4 +67,7 @@ struct ForceOptions {
 /// The numeric files that the options ask for.
 std::vector<Numeric> wanted_files(const ForceOptions& options);
 
+/// Those that wave-drift damping has besides.
+std::vector<Numeric> wanted_drift_files(const ForceOptions& options);
+
 }  // namespace core

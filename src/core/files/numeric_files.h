@@ -59,8 +59,25 @@ enum class Numeric {
     motion_with_current,
     pressure_with_current,
     drift_damping,  ///< numbers: velocity and force, each surge 1, sway 2 or yaw 6
+    energy_flux,    ///< values: W0, W1U, W1V, W1O
+    // Changes of the results with the wave number (K) or the heading (B), then with the velocities U, V and O
+    added_mass_K,
+    added_mass_U,
+    added_mass_V,
+    added_mass_O,
+    haskind_force_B,
+    haskind_force_U,
+    haskind_force_V,
+    haskind_force_O,
+    diffraction_force_B,
+    diffraction_force_U,
+    diffraction_force_V,
+    diffraction_force_O,
+    motion_B,
+    motion_V,
+    motion_O,
 };
-inline constexpr std::size_t numeric_kinds = std::size_t(Numeric::drift_damping) + 1;
+inline constexpr std::size_t numeric_kinds = std::size_t(Numeric::motion_O) + 1;
 
 /// How a kind of results stands in its file.
 struct NumericKind {

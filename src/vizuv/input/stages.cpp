@@ -45,7 +45,6 @@ Status FINPT1(Run& run) {
     Status status = RDFNAM("fnames.zeb", run);
     if (run.control_file.is_open()) remove_old_results(run, wanted_results(run.control_file));
     if (status.done()) status = run.potentials.GETIF(run.model);
-    if (run.model.iwadd == 1) return core::failure("Wave-drift damping is not available yet, IWADD=", run.model.iwadd);
     run.settings.max_rows = std::min(run.settings.max_rows, int(run.model.panels.size()));
     return status;
 }

@@ -84,12 +84,17 @@ void NumericFiles::remove() {
 
 void remove_old_results(const Run& run, const Options& options) {
     // The file of the panels holds no results, and its name is not known yet.
-    for (const Numeric kind : wanted_files(options))
+    std::vector<Numeric> kinds = wanted_files(options);
+    for (const Numeric kind : wanted_drift_files(options)) kinds.push_back(kind);
+    for (const Numeric kind : kinds)
         if (kind != Numeric::panels) remove_old(stem(run) + core::numeric_kind(kind).extension);
 }
 
 Status NUMOPN(Run& run) {
-    for (const Numeric kind : wanted_files(run.control.options)) {
+    std::vector<Numeric> kinds = wanted_files(run.control.options);
+    if (run.model.iwadd == 1)
+        for (const Numeric kind : wanted_drift_files(run.control.options)) kinds.push_back(kind);
+    for (const Numeric kind : kinds) {
         const std::string name =
             stem(run) + (kind == Numeric::panels ? run.names.panels : core::numeric_kind(kind).extension);
         if (const Status status = run.numeric.open(kind, name); !status.done()) return status;

@@ -3,6 +3,8 @@
 // is closed.
 #pragma once
 
+#include "vizuv/drift/drift_damping.h"
+#include "vizuv/firstorder/drift_forces.h"
 #include "vizuv/results.h"
 #include "vizuv/run.h"
 
@@ -43,6 +45,15 @@ void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow);
 
 /// Mean drift by momentum, .8, or by pressure, .9
 void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift);
+
+// With wave-drift damping: how these results change
+
+/// Added mass, .1K .1U .1V .1O
+void write_changes(Run& run, const core::Wave& wave, const AddedMassChanges& changes);
+/// Forces or motions, .2B to .4O, by their option
+void write_changes(Run& run, const core::Wave& wave, Option option, const DriftValues& values);
+/// Drift damping, .8BD, and the energy that flows out, .8W
+void write_damping(Run& run, const core::Wave& wave, const DriftDamping& drift);
 
 // Second order of a pair of waves, on the files of its sum (s) or of its difference (d). Rows are the solutions of
 // `plan`, columns pairs of headings. `long_waves` tells which waves were too long for a far field, as FarField has it.

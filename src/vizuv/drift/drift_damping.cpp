@@ -1,0 +1,340 @@
+// DRWDD1 sums over the far field, DRWDD2 over the hull and its waterline, DRWDD3 over the free surface. A pair of two
+// headings gets the mean of both orders, the second one conjugated.
+#include "vizuv/drift/drift_damping.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/hull/panels.h"
+
+namespace vizuv {
+
+namespace {
+
+constexpr cplxd I{0, 1};
+constexpr double pi = std::numbers::pi;
+
+class DriftSums {
+public:
+    DriftSums(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period, const DriftValues& motions,
+              const Mat6& carried)
+        : run_(run),
+          model_(run.model),
+          period_(period),
+          motions_(motions),
+          carried_(carried),
+          waves_(model_, wave, period),
+          headings_(result_columns(model_.headings)),
+          pairs_(heading_pairs(run.control.options[Option::momentum_drift], int(headings_.size()))),
+          K(wave.K),
+          k0(wave.k0),
+          S(waves_.dispersion().first),
+          S2(waves_.dispersion().second),
+          period_time_(wave.period),
+          drift_(3, std::int64_t(pairs_.size())),
+          damping_(9, drift_.cols()),
+          energy_(4, std::int64_t(headings_.size())) {
+        if (!model_.diffraction())  // nothing comes from anywhere
+            for (core::Heading& heading : headings_) heading.cosine = heading.sine = 0;
+    }
+
+    DriftDamping all() {
+        DRWDD1();
+        if (model_.radiation()) DRWDD2();
+        DRWDD3();
+        DriftDamping result;
+        result.drift.force.resize(3, drift_.cols());
+        result.damping.resize(9, drift_.cols());
+        result.energy.resize(4, energy_.cols());
+        for (std::size_t p = 0; p < pairs_.size(); ++p) {
+            const auto c = std::int64_t(p);
+            const auto put = [&](cplxd value) {
+                return cplx(pairs_[p].first == pairs_[p].second ? value.real() : value);
+            };
+            for (int i = 0; i < 3; ++i) result.drift.force(i, c) = put(drift_(i, c));
+            for (int i = 0; i < 9; ++i) result.damping(i, c) = put(damping_(i, c));
+        }
+        for (std::int64_t h = 0; h < energy_.cols(); ++h)
+            for (int i = 0; i < 4; ++i) result.energy(i, h) = real(energy_(i, h));
+        return result;
+    }
+
+private:
+    /// Calls `add` with the headings of each pair in both orders, and takes its terms into the pair.
+    struct Terms {
+        std::array<cplxd, 3> drift{};
+        std::array<cplxd, 9> damping{};
+    };
+    template <class Add>
+    void each_pair(Add add) {
+        for (std::size_t p = 0; p < pairs_.size(); ++p) {
+            const auto [a, c] = pairs_[p];
+            for (const bool second : {false, true}) {
+                if (second && a == c) continue;
+                Terms terms;
+                second ? add(c, a, terms) : add(a, c, terms);
+                const double share = a == c ? 1 : 0.5;
+                const auto take = [&](cplxd value) { return share * (second ? std::conj(value) : value); };
+                for (std::size_t i = 0; i < 3; ++i) drift_(std::int64_t(i), std::int64_t(p)) += take(terms.drift[i]);
+                for (std::size_t i = 0; i < 9; ++i)
+                    damping_(std::int64_t(i), std::int64_t(p)) += take(terms.damping[i]);
+            }
+        }
+    }
+    double cosine(int h) const { return headings_[std::size_t(h)].cosine; }
+    double sine(int h) const { return headings_[std::size_t(h)].sine; }
+
+    void DRWDD1() {
+        for (int m = 0; m < 60; ++m)
+            for (const double shift : {-0.030229991, 0.030229991}) add_direction((m + 0.5) * pi / 30 + shift);
+        if (!model_.diffraction()) return;
+        for (int x = 0; x < int(headings_.size()); ++x) {
+            const Matrix<cplxd> A = waves_.WDKOCH(cosine(x), sine(x), motions_);
+            add_incident(x, A);
+        }
+    }
+
+    void add_direction(double angle) {
+        const double ct = std::cos(angle), st = std::sin(angle), w = pi / 60;
+        const Matrix<cplxd> T = waves_.WDKOCH(ct, st, motions_);
+        each_pair([&](int a, int c, Terms& to) {
+            const cplxd *Aa = &T(0, a), *A = &T(0, c);
+            to.drift[0] = -w * k0 * S / (4 * K) * ct * Aa[0] * std::conj(A[0]);
+            to.drift[1] = -w * k0 * S / (4 * K) * st * Aa[0] * std::conj(A[0]);
+            to.drift[2] = -I * (w / 4) * S / K * Aa[1] * std::conj(A[0]);
+            const auto group = [&](std::size_t at, double t, double own, double other, cplxd moving) {
+                const cplxd X = moving + k0 * (t - own) * A[5], Y = (2 * t - own) * A[0] + X, Z = (other - own) * A[1];
+                const cplxd G = w / 2 * k0 / K * Aa[0];
+                to.damping[at] = G * std::conj(ct * Y - st * Z);
+                to.damping[at + 1] = G * std::conj(st * Y + ct * Z);
+                to.damping[at + 2] = I * (w / 2) / K * Aa[1] * std::conj(X);
+                return X;
+            };
+            const cplxd X = group(0, ct, cosine(c), cosine(a), A[8]), Y = group(3, st, sine(c), sine(a), A[9]);
+            const cplxd V = I * (A[6] + A[7]) + A[10] / K, W = 2. * I * (A[3] + A[4]);
+            to.damping[6] = w / 2 * Aa[0] * std::conj(k0 * ct * V - st * W);
+            to.damping[7] = w / 2 * Aa[0] * std::conj(k0 * st * V + ct * W);
+            to.damping[8] = I * (w / 2) * (Aa[1] + Aa[2]) * std::conj(V);
+            if (a != c) return;
+            energy_(0, a) += w * 0.5 * std::norm(A[0]);
+            energy_(1, a) += w / S * std::real(std::conj(A[0]) * (ct * A[0] + X));
+            energy_(2, a) += w / S * std::real(std::conj(A[0]) * (st * A[0] + Y));
+            energy_(3, a) -= w * K / S * std::real(std::conj(A[0]) * (I * A[6] + A[10] / K));
+        });
+    }
+
+    /// What the waves towards heading `x` take from the incident wave of that heading.
+    void add_incident(int x, const Matrix<cplxd>& T) {
+        const cplxd F = std::sqrt(2 * pi / k0) * std::exp(I * (pi / 4)), H = 0.5 / K * k0 * F, J = I * 0.5 / K * F;
+        const double cx = cosine(x), sx = sine(x);
+        each_pair([&](int from, int y, Terms& to) {
+            if (from != x) return;
+            const cplxd* A = &T(0, y);
+            to.drift[0] = -0.5 / K * S * k0 * cx * F * std::conj(A[0]);
+            to.drift[1] = -0.5 / K * S * k0 * sx * F * std::conj(A[0]);
+            to.drift[2] = J * S * std::conj(A[1]);
+            const auto group = [&](std::size_t at, double apart, cplxd moving, cplxd moment) {
+                const cplxd X = moving + k0 * apart * A[5], Z = 2 * apart * A[1];
+                to.damping[at] = H * std::conj(cx * X - sx * Z);
+                to.damping[at + 1] = H * std::conj(sx * X + cx * Z);
+                to.damping[at + 2] = -J * std::conj(moment);
+            };
+            group(0, cx - cosine(y), A[8], A[11] - k0 * sx * A[5] - 2 * cx * A[1]);
+            group(3, sx - sine(y), A[9], A[12] + k0 * cx * A[5] - 2 * sx * A[1]);
+            const cplxd V = I * (A[6] + A[7]) + A[10] / K, W = 2. * I * (A[3] + A[4]);
+            to.damping[6] = 0.5 * F * std::conj(k0 * cx * V - sx * W);
+            to.damping[7] = 0.5 * F * std::conj(k0 * sx * V + cx * W);
+            if (y != x) return;
+            const double still = std::real(F * std::conj(A[0]));
+            energy_(0, x) += still;
+            energy_(1, x) += std::real(F * std::conj(A[8])) / S - cx * k0 * energy_(0, x) / K;
+            energy_(2, x) += std::real(F * std::conj(A[9])) / S - sx * k0 * energy_(0, x) / K;
+            energy_(3, x) +=
+                K / S *
+                (std::imag(std::conj(F) * A[1]) * (S2 / S - 1 / k0) - std::real(F * std::conj(I * A[6] + A[10] / K)));
+        });
+    }
+
+    /// The terms that hull and free surface have alike. `turned` tells Q2 + R0 and Q3 - Q1 of the yawing hull.
+    void add_quadratic(int a, int c, cplxd Q1, cplxd Q2, cplxd R0, cplxd Q3, Terms& to, double sign) const {
+        const double Dc = (cosine(a) - cosine(c)) * k0, Ds = (sine(a) - sine(c)) * k0;
+        to.damping[0] += sign * Q1 * Dc / K, to.damping[1] += sign * Q2 * Dc / K, to.damping[2] += I * Q2 / K;
+        to.damping[3] += sign * Q1 * Ds / K, to.damping[4] += sign * Q2 * Ds / K, to.damping[5] -= I * Q1 / K;
+        to.damping[6] -= I * (Q2 + R0), to.damping[7] -= I * (Q3 - Q1);
+    }
+
+    /// What a heading has at a place of the hull.
+    struct Place {
+        cplxd phi, phi2, slope2, normal, normal2, side, side2;
+        std::array<cplxd, 3> v{}, v2{};
+    };
+
+    void DRWDD2() {
+        const core::DriftFlow& flow = model_.drift;
+        const core::DriftSolutions& changes = period_.drift;
+        std::vector<int> side_of(model_.panels.size(), -1);
+        for (int s = 0; const core::WaterlineSide& side : model_.bodies[0].waterline)
+            side_of[std::size_t(side.panel)] = s++;
+        const std::int64_t columns = model_.heading_columns();
+        std::vector<Place> places(headings_.size());
+        for (std::size_t p = 0; p < model_.panels.size(); ++p) {
+            const core::Panel& panel = model_.panels[p];
+            const auto j = std::int64_t(p);
+            const double area = panel.area(), z = panel.centre[2];
+            const int s = side_of[p];
+            const Vec3 n = panel.normal(), at = panel.centre;
+            const double slope = 1 / std::sqrt(std::max(1e-6, 1 - double(n[2]) * n[2]));
+            const std::array<double, 6> rise{n[0],         n[1],          n[2],
+                                             at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
+            const double length = s < 0 ? 0 : panel.side[std::size_t(model_.bodies[0].waterline[std::size_t(s)].side)];
+            for (const int code : model_.plan.images) {
+                const core::Mirror mirror(code);
+                for (std::size_t h = 0; h < places.size(); ++h) {
+                    Place& here = places[h] = {};
+                    const auto column = std::int64_t(h);
+                    for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
+                        const core::SymmetryPart& part = model_.plan.parts[k];
+                        const double E = core::image_sign(part.type, code);
+                        for (const int mode : part.modes) {
+                            const int c = model_.plan.solution[mode];
+                            const cplxd x = E * cplxd(motions_.value(c, column)),
+                                        x2 = E * cplxd(motions_.heading(c, column));
+                            const cplxd phi(period_.radiation.potential(j, c));
+                            here.phi += K * x * phi, here.phi2 += K * x2 * phi;
+                            here.slope2 += K * x2 * cplxd(changes.radiation.K(j, c));
+                            here.normal += x * double(model_.normals(mode, j)),
+                                here.normal2 += x2 * double(model_.normals(mode, j));
+                            here.side += x * slope * rise[std::size_t(mode)],
+                                here.side2 += x2 * slope * rise[std::size_t(mode)];
+                            for (int i = 0; i < 3; ++i) {
+                                const cplxd v(period_.radiation.velocity(j, 3 * c + i));
+                                here.v[std::size_t(i)] += K * x * v, here.v2[std::size_t(i)] += K * x2 * v;
+                            }
+                        }
+                        if (!model_.diffraction()) continue;
+                        const std::int64_t c = column + std::int64_t(k) * columns;
+                        here.phi += E * cplxd(period_.diffraction.potential(j, c));
+                        here.phi2 += E * cplxd(changes.turned.potential(j, c));
+                        here.slope2 += E * cplxd(changes.turned_K(j, c));
+                        for (int i = 0; i < 3; ++i) {
+                            here.v[std::size_t(i)] += E * cplxd(period_.diffraction.velocity(j, 3 * c + i));
+                            here.v2[std::size_t(i)] += E * cplxd(changes.turned.velocity(j, 3 * c + i));
+                        }
+                    }
+                    energy_(3, column) +=
+                        K * area / S * std::real((here.phi2 + 2 * K * here.slope2) * std::conj(here.normal));
+                }
+                each_pair([&](int a, int c, Terms& to) {
+                    const Place &A = places[std::size_t(a)], &C = places[std::size_t(c)];
+                    std::array<cplxd, 2> Q, R;
+                    for (int m = 0; m < 2; ++m) {
+                        cplxd v, v2;
+                        for (int i = 0; i < 3; ++i)
+                            v += double(flow.hull(j, 3 * m + i)) * C.v[std::size_t(i)],
+                                v2 += double(flow.hull(j, 3 * m + i)) * C.v2[std::size_t(i)];
+                        const double sign = 0.5 * (m == 0 ? mirror.x : mirror.y);
+                        cplxd q = area * A.normal * std::conj(v),
+                              r = area * (A.normal2 * std::conj(v) + A.normal * std::conj(v2));
+                        if (s >= 0) {
+                            const double w = K * (1 - K * z) * flow.waterline(s, m) * length;
+                            q -= w * A.side * std::conj(C.phi);
+                            r -= w * (A.side2 * std::conj(C.phi) + A.side * std::conj(C.phi2));
+                        }
+                        Q[std::size_t(m)] = sign * q, R[std::size_t(m)] = sign * r;
+                    }
+                    add_quadratic(a, c, Q[0], Q[1], R[0], R[1], to, 1);
+                });
+            }
+        }
+        add_motions();
+    }
+
+    /// The forces that the moving mass and its springs bring.
+    void add_motions() {
+        const core::SymmetryPlan& plan = model_.plan;
+        const double time = period_time_ / (2 * pi);
+        for (int i = 0; i < plan.solutions(); ++i)
+            for (int j = 0; j < plan.solutions(); ++j) {
+                const int di = plan.mode[std::size_t(i)], dj = plan.mode[std::size_t(j)];
+                const auto x = [&](int row, int h) { return cplxd(motions_.value(row, h)); };
+                const auto x2 = [&](int row, int h) { return cplxd(motions_.heading(row, h)); };
+                const auto x3 = [&](int row, int h) { return cplxd(motions_.moving[2](row, h)); };
+                const double stiffness = double(run_.motion.restoring(di, dj)) + run_.motion.external.stiffness(di, dj);
+                const cplxd Y = -I * double(run_.motion.external.damping(di, dj)) * time, Z = stiffness - K * Y;
+                each_pair([&](int p, int q, Terms& to) {
+                    const cplxd P1 = x(j, p) * std::conj(x2(i, q)), P2 = x2(j, p) * std::conj(x2(i, q)),
+                                P3 = x2(j, p) * std::conj(x3(i, q)) - x3(j, p) * std::conj(x2(i, q));
+                    to.damping[8] += 0.5 * (Y * I * K * P2 + Z * P3) - I * K * double(carried_(di, dj)) * P1;
+                });
+                for (int h = 0; h < int(headings_.size()); ++h)
+                    energy_(3, h) += (K * K * run_.motion.external.mass(di, dj) + K * stiffness) / S *
+                                     std::real(x(j, h) * std::conj(x2(i, h)));
+            }
+    }
+
+    void DRWDD3() {
+        const core::DriftFlow& flow = model_.drift;
+        const core::DriftSolutions& changes = period_.drift;
+        const std::int64_t columns = model_.heading_columns();
+        struct Surface {
+            cplxd h, o, t, u;
+        };
+        std::vector<Surface> places(headings_.size());
+        for (std::size_t p = 0; p < flow.surface.size(); ++p)
+            for (const int code : model_.plan.images) {
+                const auto j = std::int64_t(p);
+                for (std::size_t k = 0; k < places.size(); ++k) {
+                    Surface& here = places[k] = {};
+                    const auto column = std::int64_t(k);
+                    for (std::size_t l = 0; l < model_.plan.parts.size(); ++l) {
+                        const core::SymmetryPart& part = model_.plan.parts[l];
+                        const double E = core::image_sign(part.type, code);
+                        if (model_.radiation())
+                            for (const int mode : part.modes) {
+                                const int c = model_.plan.solution[mode];
+                                const cplxd R = E * K * cplxd(motions_.value(c, column)),
+                                            U = E * K * cplxd(motions_.heading(c, column));
+                                const cplxd P1(changes.radiation_surface[1](j, c)),
+                                    P2(changes.radiation_surface[2](j, c));
+                                here.h += P1 * R, here.o += P1 * U, here.t += P2 * R, here.u += P2 * U;
+                            }
+                        if (!model_.diffraction()) continue;
+                        const auto at = [&](std::size_t d) {
+                            return E * cplxd(changes.diffraction_surface[d](j, column + std::int64_t(l) * columns));
+                        };
+                        here.h += at(1), here.o += at(2), here.t += at(3), here.u += at(4);
+                    }
+                }
+                const core::Mirror mirror(code);
+                const double area = flow.surface[p].area(), qx = 0.5 * mirror.x * flow.potential(j, 0),
+                             qy = 0.5 * mirror.y * flow.potential(j, 1);
+                each_pair([&](int a, int c, Terms& to) {
+                    const Surface &A = places[std::size_t(a)], &C = places[std::size_t(c)];
+                    const cplxd B1 = area * A.h * std::conj(C.t),
+                                B2 = area * (A.o * std::conj(C.t) + A.h * std::conj(C.u));
+                    add_quadratic(a, c, qx * B1, qy * B1, qx * B2, qy * B2, to, 1);
+                });
+            }
+    }
+
+    const Run& run_;
+    const core::PotentialRun& model_;
+    const core::PeriodSolutions& period_;
+    const DriftValues& motions_;
+    const Mat6& carried_;
+    const DriftWaves waves_;
+    std::vector<core::Heading> headings_;
+    const std::vector<HeadingPair> pairs_;
+    const double K, k0, S, S2, period_time_;
+    Matrix<cplxd> drift_, damping_;
+    Matrix<double> energy_;
+};
+
+}  // namespace
+
+DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
+                           const DriftValues& motions, const Mat6& carried) {
+    return DriftSums(run, wave, period, motions, carried).all();
+}
+
+}  // namespace vizuv

@@ -1,0 +1,189 @@
+#include "vizuv/firstorder/drift_forces.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/equations/panel_values.h"
+#include "core/hull/symmetry.h"
+#include "numerics/lapack.h"
+
+namespace vizuv {
+
+namespace {
+
+constexpr cplxd I{0, 1};
+
+/// A velocity of three columns, carried along by the steady flow of a drift mode.
+cplxd carried(const core::PotentialRun& model, int mode, std::int64_t panel, const Matrix<cplx>& velocity,
+              std::int64_t column) {
+    cplxd sum;
+    for (int x = 0; x < 3; ++x)
+        sum += double(model.drift.hull(panel, 3 * mode + x)) * cplxd(velocity(panel, 3 * column + x));
+    return sum;
+}
+
+/// Integral over the whole hull of what `value` gives at a panel, times the normal of a mode.
+template <class Value>
+cplx integral(const core::PotentialRun& model, int mode, Value value) {
+    cplxd sum;
+    for (std::int64_t j = 0; j < std::int64_t(model.panels.size()); ++j)
+        sum += double(model.panels[std::size_t(j)].area()) * double(model.normals(mode, j)) * value(j);
+    return cplx(double(core::quadrants(model.plan).size()) * sum);
+}
+
+std::array<std::vector<int>, 3> partner_parts(const core::SymmetryPlan& plan) {
+    const core::DriftPartners partners = core::WDDSYM(plan);
+    return {partners.x.part, partners.y.part, partners.xy.part};
+}
+
+DriftValues room_for(std::int64_t rows, std::int64_t headings) {
+    DriftValues values{Matrix<cplx>(rows, headings), Matrix<cplx>(rows, headings), {}};
+    for (Matrix<cplx>& m : values.moving) m.resize(rows, headings);
+    return values;
+}
+
+}  // namespace
+
+AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period) {
+    const core::SymmetryPlan& plan = model.plan;
+    const int n = plan.solutions();
+    AddedMassChanges changes{Matrix<cplx>(n, n), {}};
+    for (Matrix<cplx>& m : changes.moving) m.resize(n, n);
+    const auto partner = partner_parts(plan);
+    const core::PotentialChanges& potentials = period.drift.radiation;
+    for (std::size_t k = 0; k < plan.parts.size(); ++k)
+        for (const int mode : plan.parts[k].modes) {
+            const int row = plan.solution[mode];
+            for (const int motion : plan.parts[k].modes) {
+                const int c = plan.solution[motion];
+                changes.K(row, c) = integral(model, mode, [&](std::int64_t j) { return cplxd(potentials.K(j, c)); });
+            }
+            for (int v = 0; v < 3; ++v)
+                for (const int motion : plan.parts[std::size_t(partner[std::size_t(v)][k])].modes) {
+                    const int c = plan.solution[motion];
+                    const cplxd factor = v == 2 ? I : I / double(wave.K);
+                    changes.moving[std::size_t(v)](row, c) = integral(model, mode, [&](std::int64_t j) {
+                        return cplxd(potentials.moving[std::size_t(v)](j, c)) -
+                               factor * carried(model, v, j, period.radiation.velocity, c);
+                    });
+                }
+        }
+    return changes;
+}
+
+DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period) {
+    const core::SymmetryPlan& plan = model.plan;
+    const std::int64_t headings = model.heading_columns();
+    DriftValues forces = room_for(plan.solutions(), headings);
+    if (!model.diffraction()) return forces;
+    const auto partner = partner_parts(plan);
+    const Matrix<cplx>&phi = period.diffraction.potential, &turned = period.drift.turned.potential;
+    for (std::size_t k = 0; k < plan.parts.size(); ++k)
+        for (const int mode : plan.parts[k].modes)
+            for (std::int64_t h = 0; h < headings; ++h) {
+                const int row = plan.solution[mode];
+                const std::int64_t c = h + std::int64_t(k) * headings;
+                const core::Heading& heading = model.headings[std::size_t(h)];
+                forces.value(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(phi(j, c)); });
+                forces.heading(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(turned(j, c)); });
+                const double k_over_K = wave.k0 / wave.K;
+                for (int v = 0; v < 3; ++v) {
+                    const std::int64_t other = h + partner[std::size_t(v)][k] * headings;
+                    const cplxd factor = v == 2 ? I : I / double(wave.K);
+                    forces.moving[std::size_t(v)](row, h) = integral(model, mode, [&](std::int64_t j) {
+                        const cplxd own = v == 2
+                                              ? I * cplxd(turned(j, c))
+                                              : -k_over_K * (v == 0 ? heading.cosine : heading.sine) * cplxd(phi(j, c));
+                        return cplxd(period.drift.diffraction.moving[std::size_t(v)](j, c)) + own -
+                               factor * carried(model, v, j, period.diffraction.velocity, other);
+                    });
+                }
+            }
+    return forces;
+}
+
+DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+                   std::span<const core::Heading> headings) {
+    const DriftWaves waves(model, wave, period);
+    DriftValues forces = room_for(model.plan.solutions(), std::int64_t(headings.size()));
+    const double k = wave.k0, K = wave.K;
+    const cplxd E = std::exp(I * (std::numbers::pi / 4)) * double(waves.dispersion().first) *
+                    std::sqrt(2 * std::numbers::pi / k) / (4 * std::numbers::pi);
+    for (std::size_t h = 0; h < headings.size(); ++h) {
+        const double c = headings[h].cosine, s = headings[h].sine;
+        const FarFieldSums sums = waves.sums(-c, -s, true);
+        const auto column = std::int64_t(h);
+        for (std::int64_t row = 0; row < sums.radiation.cols(); ++row) {
+            const cplxd *H = &sums.radiation(0, row), *F = H + 5;
+            forces.value(row, column) = cplx(E * H[0]), forces.heading(row, column) = cplx(E * H[1]);
+            forces.moving[0](row, column) = cplx(-E * (F[0] + k * c / K * H[0]));
+            forces.moving[1](row, column) = cplx(-E * (F[1] + k * s / K * H[0]));
+            forces.moving[2](row, column) = cplx(-E * (F[2] - I * H[1]));
+        }
+    }
+    return forces;
+}
+
+Mat6 carried_mass(const Matrix<real>& M) {
+    Mat6 G;
+    for (int c = 0; c < 6; ++c) G(0, c) = -M(1, c), G(1, c) = M(0, c);
+    for (int r = 3; r < 6; ++r)
+        for (int c = 0; c < 3; ++c) G(r, c) = -G(c, r);
+    G(3, 4) = -0.5f * (M(3, 3) + M(4, 4) - M(5, 5)), G(4, 3) = -G(3, 4);
+    G(3, 5) = -M(4, 5), G(5, 3) = M(4, 5);
+    G(4, 5) = M(3, 5), G(5, 4) = -M(3, 5);
+    return G;
+}
+
+Status MOTWDD(const Run& run, const core::Wave& wave, const AddedMass& added, const AddedMassChanges& changes,
+              const DriftValues& forces, DriftValues& motions) {
+    const core::SymmetryPlan& plan = run.model.plan;
+    const MotionMatrices& body = run.motion;
+    const int n = plan.solutions();
+    const double K = wave.K, k = wave.k0, time = wave.period / (2 * std::numbers::pi);
+    const Mat6 G = carried_mass(body.external.mass);
+    Matrix<cplxd> S(n, n), Q(n, n);
+    for (int j = 0; j < n; ++j)
+        for (int i = 0; i < n; ++i) {
+            const int row = plan.mode[std::size_t(i)], column = plan.mode[std::size_t(j)];
+            const double mass = double(body.external.mass(row, column)) + added.mass(i, j);
+            const double damping = body.external.damping(row, column) * time;
+            S(i, j) = double(body.restoring(row, column)) + body.external.stiffness(row, column) - K * mass +
+                      I * K * (damping + added.damping(i, j));
+            Q(i, j) = mass - I * (added.damping(i, j) + 0.5 * damping) + K * cplxd(changes.K(i, j));
+        }
+    std::vector<int> pivots(std::size_t(n), 0);
+    if (numerics::lu_factor(S.view(), pivots) != 0) return {-1};
+    const std::int64_t headings = forces.value.cols();
+    motions = room_for(n, headings);
+    const auto solve = [&](Matrix<cplxd>& x, Matrix<cplx>& to) {
+        numerics::lu_solve(S.view(), pivots, x.view());
+        std::ranges::transform(x.values(), to.values().begin(), [](cplxd v) { return cplx(v); });
+    };
+    const auto load = [&](const Matrix<cplx>& from) {
+        Matrix<cplxd> x(n, headings);
+        std::ranges::copy(from.values(), x.values().begin());
+        return x;
+    };
+    Matrix<cplxd> x = load(forces.value), turned = load(forces.heading);
+    solve(x, motions.value), solve(turned, motions.heading);
+    for (int v = 0; v < 3; ++v) {
+        Matrix<cplxd> right = load(forces.moving[std::size_t(v)]);
+        for (std::int64_t h = 0; h < headings; ++h)
+            for (int i = 0; i < n; ++i)
+                for (int j = 0; j < n; ++j) {
+                    const cplxd moving(changes.moving[std::size_t(v)](i, j));
+                    const core::Heading& heading = run.headings[std::size_t(h)];
+                    right(i, h) +=
+                        v == 2
+                            ? K * (moving - 2. * I * double(G(plan.mode[std::size_t(i)], plan.mode[std::size_t(j)]))) *
+                                      x(j, h) +
+                                  2. * I * K * Q(i, j) * turned(j, h)
+                            : (K * moving - 2 * k * (v == 0 ? heading.cosine : heading.sine) * Q(i, j)) * x(j, h);
+                }
+        solve(right, motions.moving[std::size_t(v)]);
+    }
+    return {core::all_finite(motions.value.values()) ? 0 : -1};
+}
+
+}  // namespace vizuv

@@ -1,0 +1,30 @@
+// First-order forces and motions with their changes when the hull moves slowly.
+#pragma once
+
+#include "vizuv/farfield/drift_waves.h"
+#include "vizuv/results.h"
+#include "vizuv/run.h"
+
+namespace vizuv {
+
+/// Changes of added mass less i times damping: with K, and with the velocities U, V and O. Rows and columns are
+/// radiation solutions.
+struct AddedMassChanges {
+    Matrix<cplx> K;
+    std::array<Matrix<cplx>, 3> moving;
+};
+AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period);
+
+/// Exciting forces from the diffraction potentials, and by the Haskind relation.
+DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period);
+DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+                   std::span<const core::Heading> headings);
+
+/// WDDMAS: what a hull of this mass feels of its own turning about the vertical.
+Mat6 carried_mass(const Matrix<real>& mass);
+
+/// Solves the equations of motion; fails when they are singular.
+Status MOTWDD(const Run& run, const core::Wave& wave, const AddedMass& added, const AddedMassChanges& changes,
+              const DriftValues& forces, DriftValues& motions);
+
+}  // namespace vizuv
