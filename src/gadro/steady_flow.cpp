@@ -3,46 +3,11 @@
 #include <cmath>
 
 #include "core/hull/symmetry.h"
+#include "core/influence/steady_sources.h"
 
 namespace gadro {
 
 namespace {
-
-/// The potential and velocity of the sources at a point, for each drift mode.
-struct FlowAtPoint {
-    std::array<double, 3> potential{};
-    std::array<Vec3d, 3> velocity{};
-};
-
-/// Where the drift modes stand among the parts.
-struct DriftSources {
-    const core::PotentialRun& run;
-    const core::SymmetryPlan plan;
-
-    Status at(const Vec3& p, FlowAtPoint& flow) const {
-        const core::Wave still{.period = -1, .K = -1, .k0 = -1, .depth = run.depth};
-        flow = {};
-        for (const int code : plan.images) {
-            const core::Mirror mirror(code);
-            const Vec3 seen = mirror(p);
-            for (std::size_t j = 0; j < run.panels.size(); ++j) {
-                core::PanelInfluence influence;
-                const Status status = core::RNKINT(run.panels[j], seen, still, {}, {}, influence);
-                if (!status.done()) return status;
-                for (const core::SymmetryPart& part : plan.parts)
-                    for (const int mode : part.modes) {
-                        const auto c = std::size_t(plan.solution[mode]);
-                        const double strength = double(core::image_sign(part.type, code)) *
-                                                run.drift.source(std::int64_t(j), std::int64_t(c));
-                        flow.potential[c] += strength * influence.value.real();
-                        for (int x = 0; x < 3; ++x)
-                            flow.velocity[c][x] += strength * mirror[x] * influence.at_field[x].real();
-                    }
-            }
-        }
-        return {};
-    }
-};
 
 /// Velocity of the hull at `p` in a drift mode.
 Vec3 rigid_velocity(std::size_t mode, const Vec3& p) {
@@ -79,10 +44,10 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
 }
 
 /// STFWLN: potentials at the panels that carry the sides of the waterline.
-Status find_waterline_flow(const DriftSources& sources, core::PotentialRun& run) {
+Status find_waterline_flow(const core::SteadySources& sources, core::PotentialRun& run) {
     for (std::int64_t s = 0; const core::WaterlineSide& side : run.bodies[0].waterline) {
         const Vec3& p = run.panels[std::size_t(side.panel)].centre;
-        FlowAtPoint flow;
+        core::SteadyPoint flow;
         if (const Status status = sources.at(p, flow); !status.done()) return status;
         for (int c = 0; c < 2; ++c) run.drift.waterline(s, c) = real(flow.potential[std::size_t(c)] - p[c]);
         ++s;
@@ -98,11 +63,11 @@ real depth_step(const std::vector<core::Panel>& panels) {
 }
 
 /// STFFSP: nothing flows through the surface, so the vertical velocity just below it tells its slope.
-Status find_surface_flow(const DriftSources& sources, core::PotentialRun& run) {
+Status find_surface_flow(const core::SteadySources& sources, core::PotentialRun& run) {
     const real step = depth_step(run.panels);
     for (std::int64_t k = 0; const core::Panel& panel : run.drift.surface) {
         const Vec3& p = panel.centre;
-        FlowAtPoint flow, below;
+        core::SteadyPoint flow, below;
         Status status = sources.at({{p[0], p[1], 0}}, flow);
         if (status.done()) status = sources.at({{p[0], p[1], -step}}, below);
         if (!status.done()) return status;
@@ -122,7 +87,7 @@ Status find_surface_flow(const DriftSources& sources, core::PotentialRun& run) {
 Status solve_steady_flow(const EquationStores& stores, core::PotentialRun& run) {
     const core::SymmetryPlan drift = core::WDDMOD(run.plan);
     if (const Status status = find_hull_flow(stores, drift, run); !status.done()) return status;
-    const DriftSources sources{run, drift};
+    const core::SteadySources sources{run, drift};
     if (const Status status = find_waterline_flow(sources, run); !status.done()) return status;
     return find_surface_flow(sources, run);
 }

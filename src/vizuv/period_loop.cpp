@@ -23,8 +23,8 @@ public:
         if (solved && !model_.radiation()) return core::failure(" Option 4 inconsistent with value of IRAD");
         if (solved && options_[Option::motion] == 2 && !model_.diffraction())
             return core::failure(" Option 4 inconsistent with value of IDIFF");
-        if (model_.iwadd == 1 && (options_.body_flow() || options_.field_flow()))
-            return core::failure("Pressures and velocities are not available yet with IWADD=1");
+        if (model_.iwadd == 1 && options_.field_flow())
+            if (const Status status = WDFPST(model_, run_.control.field_points, steady_); !status.done()) return status;
         if (options_[Option::pressure_drift] > 0) hulls_ = WLPREP(model_, run_.control.bodies);
         if (const Status status = store_.PBCHCK(); !status.done()) return status;
         const bool room = core::allocate(solutions_, model_) && numerics::room_for_products();
@@ -117,12 +117,33 @@ private:
             WRRAO4(run_, wave, motions.value);
             write_changes(run_, wave, Option::motion, motions);
         }
+        if (const Status status = compute_moving_flow(wave, motions); !status.done()) return status;
         if (options_[Option::momentum_drift] > 0) {
             const DriftDamping drift =
                 drift_damping(run_, wave, solutions_, motions, carried_mass(run_.motion.external.mass));
             OUTDRF(run_, wave, Option::momentum_drift, drift.drift);
             write_damping(run_, wave, drift);
         }
+        return {};
+    }
+
+    Status compute_moving_flow(const core::Wave& wave, const DriftValues& motions) {
+        PressureChanges changes;
+        if (options_.body_flow()) {
+            const BodyFlow body = BPVWDD({model_, wave, solutions_, motions, run_.control.raw_body_changes}, changes);
+            if (options_.pressure_file()) OUTPRB(run_, wave, body), write_changes(run_, wave, body, changes);
+            if (options_.velocity_files()) WRVEL5(run_, wave, body);
+            if (options_.pressure_parts()) OUTPRP(run_, wave, solutions_);
+        }
+        if (!options_.field_flow()) return {};
+        core::GreenDepth depth;
+        if (const Status status = prepare_depth(wave, depth); !status.done()) return status;
+        FieldFlow field;
+        const Status status = FLDWDD({model_, wave, solutions_, motions, run_.control.raw_field_changes}, depth,
+                                     run_.control.field_points, steady_, field, changes);
+        if (!status.done()) return status;
+        if (options_[Option::field_pressure] > 0) OUTPRF(run_, wave, field), write_changes(run_, wave, changes);
+        if (options_[Option::field_velocity] > 0) OUTVLF(run_, wave, field);
         return {};
     }
 
@@ -186,7 +207,8 @@ private:
     MotionFile motion_file_;
     std::vector<HullGeometry> hulls_;
     core::PeriodSolutions solutions_;
-    int next_ = 0;  ///< the period at which the potential file stands
+    Matrix<real> steady_;  ///< flow past a slowly moving hull at the field points
+    int next_ = 0;         ///< the period at which the potential file stands
 };
 
 }  // namespace

@@ -74,7 +74,8 @@ struct Control {
     std::array<MatrixFile, 3> matrix_files{};  ///< form 2 with several bodies; without a name where none is given
     std::vector<core::Heading> headings;       ///< in place of those of the potential file; empty: these hold
     std::vector<Vec3> field_points;            ///< in the unit of the panels
-    std::vector<int> surface_points;           ///< field points that lie on the free surface
+    bool raw_body_changes = false, raw_field_changes = false;  ///< options 5 = 4 and 6 = 3 of wave-drift damping
+    std::vector<int> surface_points;                           ///< field points that lie on the free surface
 };
 
 /// The part of the equations of motion that no wave changes; rows and columns are mode numbers.

@@ -189,7 +189,15 @@ TEST_F(Vizuv, GivesTheDampingOfTheDrift) {
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
         write_file("BOX.POT", std::string("Adrift\n0\n1\n0\n-1. 0. 0. 0. 0.\n0 1 1\n1 1\n6*1\n1\n") + c.period +
                                   "\n1\n" + c.heading + "\n");
-        write_file("BOX.FRC", "Adrift\n1 1 1 2 0 0 0 1 8*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n0\n");
+        // Three points in a row off a panel.
+        constexpr int panel = 20;
+        const Face& face = faces[panel - 1];
+        const Vec3d centre = 0.25 * (face[0] + face[1] + face[2] + face[3]);
+        Vec3d out = cross(face[2] - face[0], face[3] - face[1]);
+        out *= (dot(out, centre) > 0 ? 0.1 : -0.1) / norm(out);
+        std::string points;
+        for (int k = 1; k <= 3; ++k) points += records::format("(3F12.6)", centre + double(k) * out) + '\n';
+        write_file("BOX.FRC", "Adrift\n1 1 1 2 3 1 2 1 8*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n3\n" + points);
         solve();
         const double T = std::stod(c.period), beta = std::stod(c.heading);
         const std::vector<Result> damping = results("BOX.8BD");
@@ -215,6 +223,14 @@ TEST_F(Vizuv, GivesTheDampingOfTheDrift) {
                 EXPECT_LT(std::abs(far[i].value - near[i].value),
                           (*change > 'B' ? 0.2 : 0.01) * std::max(exciting, largest(far, T)))
                     << change << i;
+        }
+        for (const char* change : {"", "U", "V", "O"}) {
+            const std::vector<Result> hull = results(std::string("BOX.5p") + change),
+                                      field = results(std::string("BOX.6") + change);
+            ASSERT_EQ(field.size(), 3u);
+            const cplxd there = 3. * field[0].value - 3. * field[1].value + field[2].value;
+            EXPECT_LT(std::abs(there - at(hull, {T, beta, 1, panel})), 0.06 * largest(hull, T))
+                << "pressure " << change;
         }
         for (const char* velocity : {"U", "V", "O"}) {
             std::map<std::pair<double, double>, cplxd> force;

@@ -97,6 +97,9 @@ std::vector<Numeric> wanted_drift_files(const ForceOptions& options) {
     add(options[ForceOption::diffraction_force] == 1,
         {diffraction_force_B, diffraction_force_U, diffraction_force_V, diffraction_force_O});
     add(options[ForceOption::motion] > 0, {motion_B, motion_with_current, motion_V, motion_O});
+    add(options[ForceOption::body_flow] > 0 && options[ForceOption::body_flow] != 2,
+        {body_pressure_U, body_pressure_V, body_pressure_O});
+    add(options[ForceOption::field_pressure] > 0, {pressure_with_current, field_pressure_V, field_pressure_O});
     add(options[ForceOption::momentum_drift] > 0, {drift_damping, energy_flux});
     return files;
 }

@@ -76,8 +76,13 @@ enum class Numeric {
     motion_B,
     motion_V,
     motion_O,
+    body_pressure_U,
+    body_pressure_V,
+    body_pressure_O,
+    field_pressure_V,
+    field_pressure_O,
 };
-inline constexpr std::size_t numeric_kinds = std::size_t(Numeric::motion_O) + 1;
+inline constexpr std::size_t numeric_kinds = std::size_t(Numeric::field_pressure_O) + 1;
 
 /// How a kind of results stands in its file.
 struct NumericKind {

@@ -12,31 +12,12 @@ namespace {
 
 constexpr cplx imaginary{0, 1};
 
-/// Matrices whose columns stand side by side in the sums.
-class Results {
-public:
-    std::int64_t add(Matrix<cplx>& matrix) {
-        all_.push_back({&matrix, columns_});
-        return std::exchange(columns_, columns_ + matrix.cols());
-    }
-    std::int64_t columns() const { return columns_; }
-    void take(const Matrix<cplx>& sums) const {
-        for (const auto& [matrix, first] : all_)
-            for (std::int64_t c = 0; c < matrix->cols(); ++c)
-                for (std::int64_t i = 0; i < sums.rows(); ++i) (*matrix)(i, c) += sums(i, first + c);
-    }
-
-private:
-    std::vector<std::pair<Matrix<cplx>*, std::int64_t>> all_;
-    std::int64_t columns_ = 0;
-};
-
 /// Where the changes of a problem stand.
 struct ChangeColumns {
     std::int64_t K;
     std::array<std::int64_t, 3> moving;
 
-    ChangeColumns(PotentialChanges& changes, Results& results) : K(results.add(changes.K)) {
+    ChangeColumns(PotentialChanges& changes, SumColumns& results) : K(results.add(changes.K)) {
         for (std::size_t v = 0; v < 3; ++v) moving[v] = results.add(changes.moving[v]);
     }
 };
@@ -187,7 +168,7 @@ private:
     const GreenDepth& depth_;
     const PeriodSolutions& period_;
     const std::array<std::vector<int>, 3> partner_;
-    Results results_;
+    SumColumns results_;
     ChangeColumns radiation_, diffraction_;
     std::int64_t turned_K_;
 };
@@ -202,7 +183,7 @@ Status add_drift_sums(const PotentialRun& run, const Wave& wave, const GreenDept
 Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {
     constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
     DriftSolutions& drift = period.drift;
-    Results results;
+    SumColumns results;
     std::array<std::int64_t, 3> A;
     std::array<std::int64_t, 5> D;
     for (std::size_t k = 0; k < 3; ++k) A[k] = results.add(drift.radiation_surface[k]);

@@ -7,6 +7,12 @@
 
 namespace core {
 
+void SumColumns::take(const Matrix<cplx>& sums) const {
+    for (const auto& [matrix, first] : all_)
+        for (std::int64_t c = 0; c < matrix->cols(); ++c)
+            for (std::int64_t i = 0; i < sums.rows(); ++i) (*matrix)(i, c) += sums(i, first + c);
+}
+
 PanelSums::PanelSums(int influences, std::int64_t panels, const std::vector<int>& images, std::int64_t columns)
     : panels_(panels),
       runs_((panels + max_run - 1) / max_run),

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "base/matrix.h"
@@ -14,6 +15,23 @@
 #include "core/influence/influence_loops.h"
 
 namespace core {
+
+/// Matrices whose columns stand side by side in the sums.
+class SumColumns {
+public:
+    /// Tells where the columns of `matrix` begin.
+    std::int64_t add(Matrix<cplx>& matrix) {
+        all_.push_back({&matrix, columns_});
+        return std::exchange(columns_, columns_ + matrix.cols());
+    }
+    std::int64_t columns() const { return columns_; }
+    /// Adds the sums to their matrices.
+    void take(const Matrix<cplx>& sums) const;
+
+private:
+    std::vector<std::pair<Matrix<cplx>*, std::int64_t>> all_;
+    std::int64_t columns_ = 0;
+};
 
 class PanelSums {
 public:

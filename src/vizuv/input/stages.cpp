@@ -53,6 +53,13 @@ Status INSTG2(Run& run) {
     Status status = run.potentials.RETIP2(run.model);
     if (status.done()) status = RDFRC(run.control_file, run.model, run.control, run.motion);
     if (!status.done()) return status;
+    if (run.model.iwadd == 1) {  // these two values are its own
+        Options& options = run.control.options;
+        run.control.raw_body_changes = options[Option::body_flow] == 4;
+        run.control.raw_field_changes = options[Option::field_pressure] == 3;
+        if (run.control.raw_body_changes) options[Option::body_flow] = 3;
+        if (run.control.raw_field_changes) options[Option::field_pressure] = 1;
+    }
     run.order = result_order(run.model.plan, run.settings.file_order);
 
     status = read_second_order(run);

@@ -68,6 +68,47 @@ void write_changes(Run& run, const core::Wave& wave, Option option, const DriftV
     }
 }
 
+void write_changes(Run& run, const core::Wave& wave, const BodyFlow& flow, const PressureChanges& changes) {
+    constexpr std::array files{Numeric::body_pressure_U, Numeric::body_pressure_V, Numeric::body_pressure_O};
+    constexpr std::array names{"Pb1U", "Pb1V", "Pb1O"};
+    const std::vector<int>& codes = core::quadrants(run.model.plan);
+    const std::vector<core::Heading> headings = result_columns(run.headings);
+    Table table(run, Option::body_flow);
+    for (std::size_t h = 0; h < headings.size(); ++h)
+        for (std::size_t q = 0; q < codes.size(); ++q)
+            for (std::size_t v = 0; v < 3; ++v) {
+                table.write("(//'  I       x           y           z          Mod[',A,'(I)] Pha[',A,'(I)] ')",
+                            std::string(names[v]), std::string(names[v]));
+                const std::span<const cplx> pressure = changes[v].col(flow.column(int(h), int(q)));
+                for (std::size_t i = 0; i < pressure.size(); ++i) {
+                    const int panel = int(i) + 1;
+                    const auto a =
+                        run.numeric.result(files[v], pressure[i], wave.period, headings[h].degrees, int(q) + 1, panel);
+                    const Vec3 centre = core::Mirror(codes[q])(run.model.panels[i].centre * run.length());
+                    table.write("(I5,1P,3E12.2,5X,E13.5,I13)", panel, centre, a.modulus, a.degrees);
+                }
+            }
+    table.end_block();
+}
+
+void write_changes(Run& run, const core::Wave& wave, const PressureChanges& changes) {
+    constexpr std::array files{Numeric::pressure_with_current, Numeric::field_pressure_V, Numeric::field_pressure_O};
+    constexpr std::array names{"Pf1U", "Pf1V", "Pf1O"};
+    const std::vector<core::Heading> headings = result_columns(run.headings);
+    Table table(run, Option::field_pressure);
+    for (std::size_t h = 0; h < headings.size(); ++h)
+        for (std::size_t v = 0; v < 3; ++v) {
+            table.write("(//'      x           y           z      Mod[',A,'(x,y,z)]  Pha[',A,'(x,y,z)] ')",
+                        std::string(names[v]), std::string(names[v]));
+            for (std::size_t k = 0; k < run.control.field_points.size(); ++k) {
+                const auto a = run.numeric.result(files[v], changes[v](std::int64_t(k), std::int64_t(h)), wave.period,
+                                                  headings[h].degrees, int(k) + 1);
+                table.write("(1P,3E12.2,2X,E17.5,I16)", run.control.field_points[k], a.modulus, a.degrees);
+            }
+        }
+    table.end_block();
+}
+
 void write_damping(Run& run, const core::Wave& wave, const DriftDamping& drift) {
     constexpr std::array modes{1, 2, 6};
     const std::vector<core::Heading> headings = result_columns(run.headings);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "vizuv/drift/drift_damping.h"
+#include "vizuv/firstorder/drift_flow.h"
 #include "vizuv/firstorder/drift_forces.h"
 #include "vizuv/results.h"
 #include "vizuv/run.h"
@@ -52,6 +53,9 @@ void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& 
 void write_changes(Run& run, const core::Wave& wave, const AddedMassChanges& changes);
 /// Forces or motions, .2B to .4O, by their option
 void write_changes(Run& run, const core::Wave& wave, Option option, const DriftValues& values);
+/// Pressure on the body, .5pU .5pV .5pO, and at the field points, .6U .6V .6O
+void write_changes(Run& run, const core::Wave& wave, const BodyFlow& flow, const PressureChanges& changes);
+void write_changes(Run& run, const core::Wave& wave, const PressureChanges& changes);
 /// Drift damping, .8BD, and the energy that flows out, .8W
 void write_damping(Run& run, const core::Wave& wave, const DriftDamping& drift);
 

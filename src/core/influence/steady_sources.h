@@ -1,0 +1,22 @@
+// The flow of still water around a slowly moving hull at any point, from its source strengths.
+#pragma once
+
+#include "base/status.h"
+#include "core/potential_run.h"
+
+namespace core {
+
+/// What the sources of each drift mode give at a point.
+struct SteadyPoint {
+    std::array<double, 3> potential{};
+    std::array<Vec3d, 3> velocity{};
+};
+
+struct SteadySources {
+    const PotentialRun& run;
+    const SymmetryPlan plan;  ///< that of WDDMOD
+
+    Status at(const Vec3& p, SteadyPoint& flow) const;
+};
+
+}  // namespace core
