@@ -130,5 +130,18 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     EXPECT_NEAR(motion[4][2], 0.119, 0.01);
 }
 
+// Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.
+TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
+    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    const std::string text = report();
+    EXPECT_FALSE(std::filesystem::exists("gadro.log"));
+    expect(table(text, "MOTION", 1),
+           {{0.1416, 69.2}, {0.1646, 74.3}, {0.8926, -178.8}, {0.4036, -97.1}, {0.5665, 84.5}, {0.0886, -174.6}},
+           0.8926);
+    expect(table(text, "MOTION", 2),
+           {{0.3567, -87.3}, {0.1818, -86.2}, {1.3845, -1.8}, {0.2160, -94.2}, {0.3441, 86.7}, {0.0634, -172.4}},
+           1.3845);
+}
+
 }  // namespace
 }  // namespace korva
