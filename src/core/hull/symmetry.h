@@ -50,6 +50,9 @@ struct PartnerParts {
 };
 struct DriftPartners {
     PartnerParts x, y, xy;  ///< the last for what turns about the vertical
+
+    /// The partners of the parts for surge, sway and yaw.
+    std::array<std::vector<int>, 3> parts() const { return {x.part, y.part, xy.part}; }
 };
 
 /// The partners of all parts of a plan without walls that SYMSET made with `all_parts`.

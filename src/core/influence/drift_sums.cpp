@@ -22,12 +22,6 @@ struct ChangeColumns {
     }
 };
 
-/// The parts that belong to the velocities U, V and O.
-std::array<std::vector<int>, 3> partner_parts(const SymmetryPlan& plan) {
-    const DriftPartners partners = WDDSYM(plan);
-    return {partners.x.part, partners.y.part, partners.xy.part};
-}
-
 class DriftSums {
 public:
     DriftSums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
@@ -36,7 +30,7 @@ public:
           wave_(wave),
           depth_(depth),
           period_(period),
-          partner_(partner_parts(run.plan)),
+          partner_(WDDSYM(run.plan).parts()),
           radiation_(to.radiation, results_),
           diffraction_(to.diffraction, results_),
           turned_K_(results_.add(to.turned_K)) {}

@@ -155,11 +155,12 @@ private:
         });
     }
 
-    /// The terms that hull and free surface have alike. `turned` tells Q2 + R0 and Q3 - Q1 of the yawing hull.
-    void add_quadratic(int a, int c, cplxd Q1, cplxd Q2, cplxd R0, cplxd Q3, Terms& to, double sign) const {
+    /// The terms that hull and free surface have alike: products for surge (Q1, R0) and sway (Q2, Q3), the second of
+    /// each with the changes of a factor with the heading.
+    void add_quadratic(int a, int c, cplxd Q1, cplxd Q2, cplxd R0, cplxd Q3, Terms& to) const {
         const double Dc = (cosine(a) - cosine(c)) * k0, Ds = (sine(a) - sine(c)) * k0;
-        to.damping[0] += sign * Q1 * Dc / K, to.damping[1] += sign * Q2 * Dc / K, to.damping[2] += I * Q2 / K;
-        to.damping[3] += sign * Q1 * Ds / K, to.damping[4] += sign * Q2 * Ds / K, to.damping[5] -= I * Q1 / K;
+        to.damping[0] += Q1 * Dc / K, to.damping[1] += Q2 * Dc / K, to.damping[2] += I * Q2 / K;
+        to.damping[3] += Q1 * Ds / K, to.damping[4] += Q2 * Ds / K, to.damping[5] -= I * Q1 / K;
         to.damping[6] -= I * (Q2 + R0), to.damping[7] -= I * (Q3 - Q1);
     }
 
@@ -242,7 +243,7 @@ private:
                         }
                         Q[std::size_t(m)] = sign * q, R[std::size_t(m)] = sign * r;
                     }
-                    add_quadratic(a, c, Q[0], Q[1], R[0], R[1], to, 1);
+                    add_quadratic(a, c, Q[0], Q[1], R[0], R[1], to);
                 });
             }
         }
@@ -312,7 +313,7 @@ private:
                     const Surface &A = places[std::size_t(a)], &C = places[std::size_t(c)];
                     const cplxd B1 = area * A.h * std::conj(C.t),
                                 B2 = area * (A.o * std::conj(C.t) + A.h * std::conj(C.u));
-                    add_quadratic(a, c, qx * B1, qy * B1, qx * B2, qy * B2, to, 1);
+                    add_quadratic(a, c, qx * B1, qy * B1, qx * B2, qy * B2, to);
                 });
             }
     }

@@ -56,9 +56,11 @@ cplxd carried(const Matrix<real>& velocity, std::int64_t row, int mode, int comp
 }  // namespace
 
 DriftWaves::DriftWaves(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period)
-    : model_(model), wave_(wave), period_(period), dispersion_(core::DEPFAC(wave.k0, wave.depth)) {
-    const core::DriftPartners partners = core::WDDSYM(model.plan);
-    partner_ = {partners.x.part, partners.y.part, partners.xy.part};
+    : model_(model),
+      wave_(wave),
+      period_(period),
+      dispersion_(core::DEPFAC(wave.k0, wave.depth)),
+      partner_(core::WDDSYM(model.plan).parts()) {
     const auto add = [&](const std::vector<core::Panel>& panels, bool surface, std::vector<Point>& points) {
         for (std::size_t j = 0; j < panels.size(); ++j) {
             const core::PanelPoints at = core::SYMIMG(panels[j], model.iquad == 1);

@@ -50,7 +50,7 @@ private:
     const core::Wave& wave_;
     const core::PeriodSolutions& period_;
     const core::Dispersion dispersion_;
-    std::array<std::vector<int>, 3> partner_;
+    const std::array<std::vector<int>, 3> partner_;
     std::vector<Point> hull_, surface_;
 };
 

@@ -14,11 +14,6 @@ namespace {
 
 constexpr cplxd I{0, 1};
 
-std::array<std::vector<int>, 3> partner_parts(const core::SymmetryPlan& plan) {
-    const core::DriftPartners partners = core::WDDSYM(plan);
-    return {partners.x.part, partners.y.part, partners.xy.part};
-}
-
 struct PointFlow {
     cplxd pressure;
     std::array<cplxd, 3> velocity{}, moving{};
@@ -28,7 +23,7 @@ struct PointFlow {
 class PointKernel {
 public:
     PointKernel(const MovingResponse& r, const core::PeriodSolutions& at, const Matrix<real>& steady)
-        : r_(r), at_(at), steady_(steady), partner_(partner_parts(r.model.plan)) {}
+        : r_(r), at_(at), steady_(steady), partner_(core::WDDSYM(r.model.plan).parts()) {}
 
     PointFlow BPRWDD(std::int64_t p, int code, std::int64_t h) const {
         const core::PotentialRun& model = r_.model;
@@ -143,7 +138,7 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
     const std::int64_t turned = columns.add(at.drift.turned.potential);
 
     core::PanelSums sums(influences, std::int64_t(model.panels.size()), model.plan.images, columns.columns());
-    const auto partner = partner_parts(model.plan);
+    const auto partner = core::WDDSYM(model.plan).parts();
     for (std::size_t l = 0; l < model.plan.parts.size(); ++l) {
         const core::SymmetryPart& part = model.plan.parts[l];
         const auto type = [&](std::size_t v) { return model.plan.parts[std::size_t(partner[v][l])].type; };

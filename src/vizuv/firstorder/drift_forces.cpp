@@ -31,11 +31,6 @@ cplx integral(const core::PotentialRun& model, int mode, Value value) {
     return cplx(double(core::quadrants(model.plan).size()) * sum);
 }
 
-std::array<std::vector<int>, 3> partner_parts(const core::SymmetryPlan& plan) {
-    const core::DriftPartners partners = core::WDDSYM(plan);
-    return {partners.x.part, partners.y.part, partners.xy.part};
-}
-
 DriftValues room_for(std::int64_t rows, std::int64_t headings) {
     DriftValues values{Matrix<cplx>(rows, headings), Matrix<cplx>(rows, headings), {}};
     for (Matrix<cplx>& m : values.moving) m.resize(rows, headings);
@@ -49,7 +44,7 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
     const int n = plan.solutions();
     AddedMassChanges changes{Matrix<cplx>(n, n), {}};
     for (Matrix<cplx>& m : changes.moving) m.resize(n, n);
-    const auto partner = partner_parts(plan);
+    const auto partner = core::WDDSYM(plan).parts();
     const core::PotentialChanges& potentials = period.drift.radiation;
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (const int mode : plan.parts[k].modes) {
@@ -76,7 +71,7 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
     const std::int64_t headings = model.heading_columns();
     DriftValues forces = room_for(plan.solutions(), headings);
     if (!model.diffraction()) return forces;
-    const auto partner = partner_parts(plan);
+    const auto partner = core::WDDSYM(plan).parts();
     const Matrix<cplx>&phi = period.diffraction.potential, &turned = period.drift.turned.potential;
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (const int mode : plan.parts[k].modes)
