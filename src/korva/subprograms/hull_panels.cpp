@@ -2,12 +2,12 @@
 
 #include <array>
 
-#include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
 #include "korva/store/extra_panels.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
+#include "korva/subprograms/potential_head.h"
 #include "korva/subprograms/work_file_names.h"
 
 namespace korva {
@@ -28,12 +28,8 @@ int position_of(Side side, bool plane_x, bool plane_y) {
 }
 
 Status PanelMap::read() {
-    records::File file;
     core::PotentialRun run;
-    core::PotentialReader reader(file);
-    if (!file.open(work_file(".p2f"), records::Open::read, records::Form::records) || reader.GETIF(run).failed() ||
-        reader.RETIP2(run).failed())
-        return {-1};
+    if (read_potential_head(work_file(".p2f"), run).failed()) return {-1};
     images_ = core::quadrants(run.plan);
 
     const std::span<const int> panels = IARCOM(IntegerRow::body_panels);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "floating_bodies.h"
 #include "korva/motions/roll_history.h"
 #include "support/run_store.h"
 
@@ -62,7 +63,7 @@ std::vector<Quad> panels_of(const Description& barge) {
     return panels;
 }
 
-void put(Record type, Keys keys, const std::vector<real>& values) {
+void store(Record type, Keys keys, const std::vector<real>& values) {
     ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, values).done()) << int(type);
 }
 
@@ -82,22 +83,22 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     for (const Quad& panel : panels)
         for (int c = 0; c < 3; ++c)
             for (const Vec3& corner : panel) corners.push_back(corner[c] / length);
-    put(Record::panel_vertices, {1}, corners);
+    store(Record::panel_vertices, {1}, corners);
     std::vector<real> model(placement::words);
     model[placement::symmetry_x] = barge.quarter_x;
     model[placement::symmetry_y] = barge.quarter_y;
-    put(Record::model_placements, {1, int(Model::panels)}, model);
-    put(Record::body_mass, {1}, {1, 0, 0, 1});
+    store(Record::model_placements, {1, int(Model::panels)}, model);
+    store(Record::body_mass, {1}, {1, 0, 0, 1});
     std::vector<real> water(hydrostatics::words), restoring(36);
     water[hydrostatics::volume] = beam * draught / (length * length);
-    put(Record::panel_hydrostatics, {1}, water);
+    store(Record::panel_hydrostatics, {1}, water);
     restoring[3 + 6 * 3] = 0.02f;
-    put(Record::restoring, {1, 1}, restoring);
+    store(Record::restoring, {1, 1}, restoring);
 
     std::vector<real> general{0, 2, 1.2e-6f, 1, real(amplitudes.size()), real(curve.size() / 2)};
     general.insert(general.end(), amplitudes.begin(), amplitudes.end());
     general.insert(general.end(), curve.begin(), curve.end());
-    put(Record::roll_damping_input, {1}, general);
+    store(Record::roll_damping_input, {1}, general);
 
     std::vector<real> strips{0, 1, real(barge.strips), 0}, keel{0, -25, 0, 50, 0.4f};
     append(strips, barge.strips, real(barge.type));
@@ -108,8 +109,8 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     append(keel, barge.strips, 9.7f);
     append(keel, barge.strips, 7.7f);
     append(keel, barge.strips, 45);
-    put(Record::roll_damping_input, {2}, strips);
-    put(Record::roll_damping_input, {3}, keel);
+    store(Record::roll_damping_input, {2}, strips);
+    store(Record::roll_damping_input, {3}, keel);
 }
 
 TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
@@ -171,6 +172,29 @@ TEST(RollDamping, TakesTheRestoringOfLargeAnglesFromTheCurve) {
     const double expected[] = {0.99572, 0.97674, 1, 1};
     for (int i = 0; i < 4; ++i) EXPECT_NEAR(roll.GZCORR[i], expected[i], 1e-4) << i;
     EXPECT_FLOAT_EQ(roll.C44, 0.02f);
+}
+
+// Without mass and restoring the motion is 1/(iB), so it shows the damping that the equations of motion take.
+TEST(RollDamping, IsInTheMotionsWithAndWithoutAnIteration) {
+    for (int mode : {0, 1, 2, 3}) {
+        SCOPED_TRACE(mode);
+        RunStore run;
+        float_bodies(1);
+        put_barge({}, {11.45916f});
+        store(Record::restoring, {1, 1}, std::vector<real>(36));
+        put(Record::damping, {1, 1, 1}, diagonal(0.001f));  // every mode needs some
+        ASSERT_TRUE(INREAC(Real::frequency_unit, 0.6f).done());
+        ASSERT_TRUE(ININTC(Integer::drag_linearisation, mode).done());
+        set(Option::roll_damping);
+        set(Option::linearise_drag, mode == 1 || mode == 2);
+        ROLHIS = {.THMD = {}, .ICNT = mode == 1 || mode == 2 ? 1 : 0, .main_heading = 0};
+        RDQCOM.BNDRD = {0.128f};
+        const cplx roll = motion_of(1)[3];
+        std::array<real, 4> viscous;
+        ASSERT_TRUE(PGHYD(Get::record, Record::roll_damping, {1, 1}, viscous).done());
+        const real expected = 0.001f + viscous[0] + (mode == 3 ? 0.128f : 0);
+        EXPECT_NEAR((cplx(0, -1) / roll).real(), expected, 1e-4f * expected);
+    }
 }
 
 }  // namespace
