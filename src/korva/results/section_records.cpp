@@ -107,7 +107,8 @@ constexpr int mass = 11, added_mass = 12, damping = 21;  // kinds of matrices
 Status write_section_forces(int sections) {
     if (Status s = make_load_table("W1SEXFRC", sections); !s.done()) return s;
     const Factors factors = RWDIMF(Units::store, Units::dimensional, Quantity::force);
-    for (const ResultCase& at : all_cases())
+    for (const ResultCase& at : all_cases()) {
+        if (!has_panel_results(at.wave)) continue;
         for (int place = 1; place <= sections; ++place) {
             Vec6c force;
             if (!PGHYD(Get::record, Record::section_forces, {at.wave, at.heading, place}, reals(force)).done())
@@ -117,6 +118,7 @@ Status write_section_forces(int sections) {
                 if (Status s = write_record("W1SEXFRC", {body, place, at.number(), 1}, reals(force)); !s.done())
                     return s;
         }
+    }
     return {};
 }
 
@@ -140,6 +142,7 @@ public:
                       dampings = RWDIMF(Units::store, Units::dimensional, Quantity::damping);
         if (Status s = put({row, column, place, 0, mass}, scaled(matrix, masses)); !s.done()) return s;
         for (int wave = 1; wave <= int(ARRCOM(RealRow::frequencies).size()); ++wave) {
+            if (!has_panel_results(wave)) continue;
             const Keys keys{wave, row, column, place};
             if (!PGHYD(Get::record, Record::section_added_mass, keys, matrix.values()).done())
                 return result_failure::store;

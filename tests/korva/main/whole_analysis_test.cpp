@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "interfacefile/record_file.h"
 #include "korva/input/tank_cards.h"
 #include "support/example.h"
 
@@ -128,6 +129,55 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     ASSERT_EQ(motion.size(), 6);
     EXPECT_NEAR(motion[3][2], 0.288, 0.01);
     EXPECT_NEAR(motion[4][2], 0.119, 0.01);
+}
+
+/// Values of all records of a group on a result file of cards.
+std::vector<std::vector<real>> result_records(const std::string& group) {
+    std::vector<std::vector<real>> all;
+    records::File file;
+    EXPECT_TRUE(file.open("G1.KIF", records::Open::read));
+    interfacefile::RecordFile in(file);
+    for (interfacefile::InterfaceRecord record; REDREC(in, record);)
+        if (record.name == group && record.values[0] > 0) all.push_back(record.values);
+    return all;
+}
+
+void expect_equal(std::span<const real> values, std::span<const real> expected, real tolerance) {
+    for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(values[i], expected[i], tolerance) << i;
+}
+
+// A cut in the waterplane keeps the whole body.
+TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
+    take_example("floating-box");
+    constexpr double m = 4.1e6;
+    std::vector<double> mass(44);  // by columns, behind a head of 7
+    const auto at = [&mass](int row, int column) -> double& { return mass[7 + row + 6 * column]; };
+    mass[0] = 43, mass[1] = 1, mass[4] = 7;
+    for (int i = 0; i < 3; ++i) at(i, i) = m, at(3 + i, 3 + i) = 49 * m;
+    at(0, 4) = at(4, 0) = -7 * m;
+    at(1, 3) = at(3, 1) = 7 * m;
+    change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 0, 1, 0}) + "korvaA2");
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}) + cards("W1SMATRX", mass)));
+    const std::string text = report();
+    EXPECT_EQ(text.find("WARNING"), text.npos);
+
+    const auto forces = result_records("W1EXFORC"), parts = result_records("W1SEXFRC"),
+               sums = result_records("W1SFORCE");
+    ASSERT_EQ(std::tuple(forces.size(), parts.size(), sums.size()), std::tuple(2, 2, 2));
+    for (int wave : {0, 1}) {
+        expect_equal(std::span(parts[wave]).subspan(5), std::span(forces[wave]).subspan(4, 12), 1e3);
+        expect_equal(std::span(sums[wave]).subspan(5), std::vector<real>(12), 1e3);
+    }
+    const auto matrices = result_records("W1MATRIX"), of_section = result_records("W1SMATRX");
+    ASSERT_EQ(of_section.size(), 5);
+    int found = 0;
+    for (const std::vector<real>& part : of_section)
+        for (const std::vector<real>& whole : matrices)
+            if (whole[4] == part[5] && whole[5] == part[6]) {
+                expect_equal(std::span(part).subspan(7), std::span(whole).subspan(6, 36), 1e3);
+                ++found;
+            }
+    EXPECT_EQ(found, 5);
 }
 
 // Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.

@@ -136,6 +136,26 @@ TEST_F(ResultFile, NumbersCasesByAllWavesAndPanelsThroughAllBodies) {
     EXPECT_FLOAT_EQ(groups.at("W1EXFORC").back()[10], density * gravity * volume);
 }
 
+TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
+    for (Option option : {Option::panel_sections, Option::section_matrices}) set(option);
+    ASSERT_TRUE(INIARC(IntegerRow::panel_sections, std::vector<int>{1}).done());
+    ASSERT_TRUE(ININTC(Integer::bodies, 1).done());
+    put(Record::sections, {1}, std::vector<real>(section::words));
+    for (int wave = 1; wave <= 3; ++wave)
+        for (int heading = 1; heading <= 2; ++heading) {
+            for (int part : {1, 2}) put(Record::panel_section_loads, {wave, heading, 1, part}, std::vector<real>(12));
+            if (wave != 2) put(Record::section_forces, {wave, heading, 1}, std::vector<real>(12));
+        }
+    for (int wave : {1, 3})
+        for (Record type : {Record::section_added_mass, Record::section_damping})
+            put(type, {wave, 1, 1, 1}, std::vector<real>(36));
+    write(4);
+    const Groups groups = read("G1.KIF");
+    EXPECT_EQ(groups.at("W1SFORCE").size(), 1u + 6);  // the first one tells the size of the table
+    EXPECT_EQ(groups.at("W1SEXFRC").size(), 1u + 4);
+    EXPECT_EQ(groups.at("W1SMATRX").size(), 1u + 2 * 2);
+}
+
 TEST_F(ResultFile, HoldsTheSameRecordsInEachForm) {
     write(4);
     const Groups cards = read("G1.KIF");
