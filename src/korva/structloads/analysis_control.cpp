@@ -39,31 +39,40 @@ Status failed(int code, const char* what, IoStatus io) {
     return {code};
 }
 
-/// Cards of combination `number`. Heading -1 is still water.
-void write_combination(records::File& file, int number, int heading, bool static_cases) {
-    const real n = real(number);
-    const real direction = heading < 0 ? 0 : ARRCOM(RealRow::headings_in_degrees)[heading];
-    CARDLN(file, "LOHI", std::vector<real>{n, 0, 7, n, n, 0, 0, 0, n});
-    CARDLN(file, "SEAS", std::vector<real>{n, 0, 1, 6, 1, direction, 0, 0, REACOM(Real::depth), 0});
-    std::vector<real> frequencies{n, 0, 1}, cases{n, 0, 1};
-    if (heading < 0) {
-        frequencies.push_back(1e-20f);
-        cases.push_back(1);
-    } else {
-        const std::span<const real> omega = ARRCOM(RealRow::frequencies);
-        int next = heading * int(omega.size()) + 1 + static_cases;
-        for (real w : omega) {
-            frequencies.push_back(w / (2 * std::numbers::pi_v<real>));
-            cases.push_back(real(next++));
-        }
+/// What a sea does: a load case for each frequency, in hertz.
+struct Combination {
+    real direction = 0;
+    std::vector<real> frequencies, cases;
+};
+
+Combination still_water(const LoadCases& cases) { return {0, {1e-20f}, {real(cases.number(cases.still, 0))}}; }
+
+Combination waves_from(const LoadCases& cases, WaveCase at) {
+    Combination sea{ARRCOM(RealRow::headings_in_degrees)[at.heading], {}, {}};
+    for (const real omega : ARRCOM(RealRow::frequencies)) {
+        sea.frequencies.push_back(omega / (2 * std::numbers::pi_v<real>));
+        sea.cases.push_back(real(cases.number(cases.dynamic, 0, at)));
+        ++at.wave;
     }
-    CARDLN(file, "FRLO", frequencies);
-    CARDLN(file, "LCOM", cases);
+    return sea;
+}
+
+void write_combination(records::File& file, int number, const Combination& sea) {
+    const real n = real(number);
+    const auto card = [&](std::string_view name, const std::vector<real>& more) {
+        std::vector<real> values{n, 0, 1};
+        values.insert(values.end(), more.begin(), more.end());
+        CARDLN(file, name, values);
+    };
+    CARDLN(file, "LOHI", std::vector<real>{n, 0, 7, n, n, 0, 0, 0, n});
+    card("SEAS", {6, 1, sea.direction, 0, 0, REACOM(Real::depth), 0});
+    card("FRLO", sea.frequencies);
+    card("LCOM", sea.cases);
 }
 
 }  // namespace
 
-Status VUBINP(bool static_cases) {
+Status VUBINP(const LoadCases& cases) {
     const Trace trace("VUBINP");
     std::string name;
     if (!frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) return failed(-1, nullptr, {});
@@ -71,9 +80,11 @@ Status VUBINP(bool static_cases) {
         return failed(-2, "*** ERROR OPENING ADM.DATA FILE :", s);
     records::File& file = records::unit(RUNCOM.interface);
     int number = 0;
-    if (static_cases) write_combination(file, ++number, -1, static_cases);
-    for (int heading = 0; heading < int(ARRCOM(RealRow::headings_in_degrees).size()); ++heading)
-        write_combination(file, ++number, heading, static_cases);
+    if (cases.still > 0) write_combination(file, ++number, still_water(cases));
+    const int conditions = int(symmetry_conditions(cases.symmetry_code).size());
+    for (WaveCase at; at.heading < int(ARRCOM(RealRow::headings_in_degrees).size()); ++at.heading)
+        for (at.condition = 0; at.condition < conditions; ++at.condition)
+            write_combination(file, ++number, waves_from(cases, at));
     if (IoStatus s = file.flush(); !s) {
         (void)file.discard();
         return failed(-3, "*** ERROR CLOSING ADM.DATA FILE :", s);

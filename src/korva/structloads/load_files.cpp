@@ -77,8 +77,8 @@ Status write_load_files() {
     if (Status s = SUMMAC(step.loads()); relief && !s.done()) return s;
     if (relief)
         if (Status s = step.run(LoadPass::write); !s.done()) return s;
-    const bool static_cases = LOGCOM(Option::static_loads) && INTCOM(Integer::static_loads) > 0;
-    return LOGCOM(Option::combine_load_cases) ? VUBINP(static_cases) : Status{};
+    return LOGCOM(Option::combine_load_cases) ? VUBINP(own_shell_model() ? shell_load_cases() : beam_load_cases())
+                                              : Status{};
 }
 
 void put_types_aside(Model model) {

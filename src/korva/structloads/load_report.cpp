@@ -190,7 +190,12 @@ Status report(const WrittenLoads& loads) {
     const bool relief = LOGCOM(Option::inertia_relief);
     if (relief) {
         const Status s = numerics::MATINV({mass.a.data(), 6, 6}, {inverse.a.data(), 6, 6});
-        if (!s.done() || !has_inertia(mass, inverse)) return failed("MATINV", {-1});
+        if (!s.done() || !has_inertia(mass, inverse)) {
+            frame::MSGPUT("INERTIA RELIEF NEEDS INERTIA ABOUT THE CENTRE OF GRAVITY. CHECK THE MASS DATA:");
+            frame::MSGPUT("RADII OF GYRATION ARE MEANT ABOUT THE ORIGIN OF THE BODY, SO THEY HAVE TO BE");
+            frame::MSGPUT("LARGER THAN THE DISTANCE OF THE CENTRE OF GRAVITY FROM EACH AXIS.");
+            return failed("MATINV", {-1});
+        }
     }
     const int headings = std::max(INTCOM(Integer::headings), 1), waves = int(ARRCOM(RealRow::frequencies).size());
     for (int heading = 0; heading < headings; ++heading)

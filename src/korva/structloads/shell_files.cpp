@@ -8,6 +8,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "korva/store/tanks.h"
+#include "korva/structloads/beam_files.h"
 #include "korva/structloads/tank_loads.h"
 #include "numerics/rotation.h"
 
@@ -105,9 +106,14 @@ private:
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
         const bool after_beams = beams_ > 0 && kind.number == beams_;
         if (after_beams && !LOGCOM(Option::members_on_panels_model)) return {};
+        if (after_beams) {
+            cases_ = beam_load_cases();  // loads of a wave belong into one load case
+        } else {
+            cases_ = shell_load_cases();
+            const int given = INTCOM(Integer::combination);
+            cases_.first = given != 0 ? given : kind.last_load_case + 1;
+        }
         cases_.occurrences = kind.occurrences;
-        const int given = INTCOM(Integer::combination);
-        cases_.first = given != 0 ? given : kind.last_load_case + 1;
 
         LoadFile file;
         if (!dry_pass_)

@@ -15,8 +15,9 @@ namespace {
 
 constexpr real size = 5;  // of shells and panels, metres
 
-/// T1.FEM with a shell for each panel of a whole barge, marked as being in the sea, in input axes.
-void put_shells(const InputAxes& axes) {
+/// T1.FEM with these shells, marked as being in the sea, in input axes. Seen from there their corners run
+/// anticlockwise.
+void put_shells(const std::vector<core::PanelVertices>& shells, const InputAxes& axes) {
     std::ofstream file("T1.FEM");
     const auto card = [&file](const char* name, std::vector<real> values) {
         for (std::size_t i = 0; i < values.size(); i += 4) {
@@ -29,20 +30,19 @@ void put_shells(const InputAxes& axes) {
     card("IDENT", {1, 1, 3, 0});
     std::string elements;
     real node = 0, element = 0;
-    const std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size);
-    for (const core::PanelVertices& panel : hull)
-        for (const Vec3& vertex : panel) {
+    for (const core::PanelVertices& shell : shells)
+        for (const Vec3& vertex : shell) {
             ++node;
             const Vec3 at = axes.point_from_body(vertex);
             card("GNODE", {100 + node, node, 6, 123456});
             card("GCOORD", {node, at[0], at[1], at[2]});
         }
-    for (std::size_t i = 0; i < hull.size(); ++i) {
+    for (std::size_t i = 0; i < shells.size(); ++i) {
         ++element;
         card("GELMNT1",
              {500 + element, element, 24, 0, 4 * element - 3, 4 * element - 2, 4 * element - 1, 4 * element});
     }
-    for (std::size_t i = 1; i <= hull.size(); ++i) card("BEUSLO", {1, 3, 0, 0, real(i), 1, 0, 1, -1, 0, 0, 0});
+    for (std::size_t i = 1; i <= shells.size(); ++i) card("BEUSLO", {1, 3, 0, 0, real(i), 1, 0, 1, -1, 0, 0, 0});
     card("IEND", {0, 0, 0, 0});
 }
 
@@ -78,7 +78,7 @@ struct ShellRun {
         const std::pair<RealRow, real> rows[] = {
             {RealRow::headings_in_degrees, 0}, {RealRow::wave_lengths, 96}, {RealRow::amplitudes, 2}};
         for (const auto& [row, value] : rows) EXPECT_TRUE(INARRC(row, std::vector<real>{value}).done());
-        put_shells(InputAxes::of_run());
+        put_shells(box_panels({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size), InputAxes::of_run());
     }
 };
 
@@ -195,6 +195,78 @@ TEST(ShellFiles, HoldTimeSteps) {
         EXPECT_NEAR(steps.at(3).acceleration[i].real(), 2 * complex.acceleration[i].imag(), 1e-4f);
     }
     expect_close(steps.at(2).pressure + cplx(0, 1) * steps.at(3).pressure, cplx(2) * complex.pressure, 1e-4f);
+}
+
+/// Pressure on the only shell by load case, in metres of water.
+std::map<int, real> heads_on_file() {
+    std::map<int, real> heads;
+    records::File file;
+    EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
+    interfacefile::RecordFile in(file);
+    interfacefile::InterfaceRecord r;
+    while (REDREC(in, r))
+        if (r.name == "BEUSLO") heads[int(r.values[0])] = -r.values[8] / (1025 * 9.80665f);
+    return heads;
+}
+
+/// A shell on the port side.
+core::PanelVertices side_shell(real low, real high) {
+    return {{{{0, 5, low}}, {{-5, 5, low}}, {{-5, 5, high}}, {{0, 5, high}}}};
+}
+
+// A wave of 2 m that is as high everywhere, and a barge that rises by a quarter of it.
+TEST(ShellFiles, GiveWhatIsWetItsShare) {
+    struct Row {
+        std::vector<Option> options;
+        real low, high;
+        std::vector<real> heads;  // for a unit amplitude; by elevation at the phases 0, 90 and 180 degrees
+        bool by_elevation = false;
+    };
+    constexpr Option fraction = Option::wetted_fraction, splash = Option::splash_zone,
+                     change = Option::hydrostatic_pressure_change;
+    const Row rows[] = {
+        {{}, -1.5f, 0.5f, {1}},
+        {{}, -0.5f, 1.5f, {}},
+        {{fraction}, -1.5f, 0.5f, {0.75f}},
+        {{fraction}, -0.5f, 1.5f, {0.25f}},
+        {{splash}, -1.5f, -0.5f, {0.75f}},
+        {{splash}, 0.5f, 1.5f, {0.25f}},
+        {{splash, change}, 0.5f, 1.5f, {0.1875f}},
+        {{splash}, 2, 3, {}},
+        {{splash}, -4, -3, {1}},
+        {{}, 0.5f, 1.5f, {2, 0, 0}, true},
+        {{}, 1.25f, 2.25f, {0, 0, 0}, true},
+        {{}, -1.5f, -0.5f, {2, 0, 0}, true},
+        {{}, -2.25f, -1.25f, {2, 0, -2}, true},
+        {{change}, 0.5f, 1.5f, {1.5f, 0, 0}, true},
+        {{change}, -2.25f, -1.25f, {1.5f, 0, -1.5f}, true},
+    };
+    for (const Row& row : rows) {
+        SCOPED_TRACE(&row - rows);
+        RunStore run;
+        const ShellRun shells(turned);
+        put_shells({side_shell(row.low, row.high)}, InputAxes::of_run());
+        ASSERT_TRUE(INREAC(Real::a2_w10, 15).done());  // a centre may lie above the panel
+        set(change, false);
+        for (Option option : row.options) set(option);
+        const std::vector<cplx> uniform(shells.barge.panels, 1);
+        for (int image = 1; image <= 4; ++image)
+            put_record(Record::panel_pressures, {1, 1, image, 1}, reals(std::span(uniform)));
+        put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
+        if (row.by_elevation) {
+            ASSERT_TRUE(ININTC(Integer::hydlif_54, 1).done());
+            ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1.5707963f, 3.1415927f}).done());
+        }
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        const auto heads = heads_on_file();
+        for (int i = 0; i < 3; ++i) {
+            const auto found = heads.find(2 + i);
+            ASSERT_EQ(found != heads.end(), i < int(row.heads.size()));
+            if (found != heads.end()) {
+                EXPECT_NEAR(found->second, row.heads[i], 1e-4f);
+            }
+        }
+    }
 }
 
 TEST(ShellFiles, LeaveNothingUnfinished) {
