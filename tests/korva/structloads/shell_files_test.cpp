@@ -1,9 +1,8 @@
 #include "korva/structloads/shell_files.h"
 
-#include <fstream>
 #include <map>
 
-#include "floating_barge.h"
+#include "hull_model.h"
 #include "interfacefile/model.h"
 #include "interfacefile/record_file.h"
 #include "korva/structloads/load_files.h"
@@ -12,39 +11,6 @@
 
 namespace korva {
 namespace {
-
-constexpr real size = 5;  // of shells and panels, metres
-
-/// T1.FEM with these shells, marked as being in the sea, in input axes. Seen from there their corners run
-/// anticlockwise.
-void put_shells(const std::vector<core::PanelVertices>& shells, const InputAxes& axes) {
-    std::ofstream file("T1.FEM");
-    const auto card = [&file](const char* name, std::vector<real> values) {
-        for (std::size_t i = 0; i < values.size(); i += 4) {
-            file << records::format("(A8)", std::string(i ? "" : name));
-            for (std::size_t k = i; k < i + 4; ++k)
-                file << records::format("(E16.8)", k < values.size() ? values[k] : 0.0f);
-            file << '\n';
-        }
-    };
-    card("IDENT", {1, 1, 3, 0});
-    std::string elements;
-    real node = 0, element = 0;
-    for (const core::PanelVertices& shell : shells)
-        for (const Vec3& vertex : shell) {
-            ++node;
-            const Vec3 at = axes.point_from_body(vertex);
-            card("GNODE", {100 + node, node, 6, 123456});
-            card("GCOORD", {node, at[0], at[1], at[2]});
-        }
-    for (std::size_t i = 0; i < shells.size(); ++i) {
-        ++element;
-        card("GELMNT1",
-             {500 + element, element, 24, 0, 4 * element - 3, 4 * element - 2, 4 * element - 1, 4 * element});
-    }
-    for (std::size_t i = 1; i <= shells.size(); ++i) card("BEUSLO", {1, 3, 0, 0, real(i), 1, 0, 1, -1, 0, 0, 0});
-    card("IEND", {0, 0, 0, 0});
-}
 
 struct ShellRun {
     Barge barge;
@@ -78,7 +44,7 @@ struct ShellRun {
         const std::pair<RealRow, real> rows[] = {
             {RealRow::headings_in_degrees, 0}, {RealRow::wave_lengths, 96}, {RealRow::amplitudes, 2}};
         for (const auto& [row, value] : rows) EXPECT_TRUE(INARRC(row, std::vector<real>{value}).done());
-        put_shells(box_panels({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size), InputAxes::of_run());
+        put_model(1, shells_of_barge(), InputAxes::of_run());
     }
 };
 
@@ -91,9 +57,9 @@ struct FileLoads {
 std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
     std::map<int, FileLoads> loads;
     EXPECT_TRUE(GMX9K4(1, Model::structure).done());
-    interfacefile::GEOCUR(1, 1);
+    const interfacefile::SuperelementType type = interfacefile::GEOSEL(1);
     records::File file;
-    EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
+    EXPECT_TRUE(file.open("L" + std::to_string(type.number) + ".FEM", records::Open::read));
     interfacefile::RecordFile in(file);
     interfacefile::InterfaceRecord r;
     while (REDREC(in, r)) {
@@ -103,9 +69,11 @@ std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
         if (r.name == "BRIGAC")
             for (int i = 0; i < 6; ++i) l.acceleration[i] = cplx(v[8 + i], v[2] == 1 ? v[14 + i] : 0);
         if (r.name != "BEUSLO") continue;
+        const int occurrence = (int(v[0]) - 1) % type.occurrences;
+        interfacefile::GEOCUR(1, occurrence + 1);
         std::vector<ShellFace> faces;
-        EXPECT_TRUE(marked_faces(int(v[4]), false, faces).done());
-        const ShellFace& face = faces.at(0);
+        EXPECT_TRUE(marked_faces(int(v[4]), occurrence > 0, faces).done());
+        const ShellFace& face = *std::ranges::find(faces, int(v[7]), &ShellFace::code);
         cplx mean = 0;
         for (int k = 0; k < 4; ++k) mean += 0.25f * cplx(v[8 + k], v[2] == 1 ? v[12 + k] : 0);
         const Vec3 force = -face.side * face.area * face.normal, moment = cross(face.centre, force);
@@ -126,20 +94,30 @@ const Mat4 turned = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0);
 
 TEST(ShellFiles, HoldThePressuresOfThePanels) {
     for (const Mat4& axes : {Mat4::identity(), turned})
-        for (const bool half : {false, true}) {
-            RunStore run;
-            const ShellRun shells(axes, half, true);
-            ASSERT_TRUE(LFX9K4().done()) << run.printed();
-            PressureTransfer transfer;
-            ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
-            const std::map<int, FileLoads> loads = loads_on_file(transfer.axes);
-            ASSERT_EQ(loads.size(), 2u);
-            expect_close(loads.at(2).pressure, SUMPAN(transfer).at(0, 0), 1e-4f);
-            const real weight = 1025 * 9.80665f * barge_volume;
-            expect_close(loads.at(1).pressure, {{0, 0, weight, 0, 0, 0}}, 1e-4f);
-            EXPECT_NEAR(loads.at(1).gravity[2], -9.80665f, 1e-5f);
-            EXPECT_NE(run.printed().find("GRAND TOTAL OF    0 LEGAL"), std::string::npos);
-        }
+        for (const bool half : {false, true})
+            for (const std::string model : {"shells", "cubes", "mirrored halves"}) {
+                SCOPED_TRACE(model + (half ? " on half of the panels" : ""));
+                RunStore run;
+                const ShellRun shells(axes, half, true);
+                if (model == "cubes") put_model(1, cubes_of_barge(), InputAxes::of_run());
+                if (model == "mirrored halves") put_mirrored_halves(InputAxes::of_run());
+                ASSERT_TRUE(LFX9K4().done()) << run.printed();
+                EXPECT_NE(run.printed().find("GRAND TOTAL OF    0 LEGAL"), std::string::npos);
+
+                PressureTransfer transfer;
+                ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
+                const int occurrences = model == "mirrored halves" ? 2 : 1;  // each has load cases of its own
+                Vec6c still, wave;
+                for (const auto& [number, load] : loads_on_file(transfer.axes)) {
+                    EXPECT_LE(number, 2 * occurrences);
+                    (number <= occurrences ? still : wave) += load.pressure;
+                    if (number <= occurrences) {
+                        EXPECT_NEAR(load.gravity[2], -9.80665f, 1e-5f);
+                    }
+                }
+                expect_close(still, {{0, 0, 1025 * 9.80665f * barge_volume, 0, 0, 0}}, 1e-4f);
+                expect_close(wave, SUMPAN(transfer).at(0, 0), 1e-4f);
+            }
 }
 
 // With inertia relief the body's own accelerations balance all that presses on it.
@@ -210,8 +188,8 @@ std::map<int, real> heads_on_file() {
 }
 
 /// A shell on the port side.
-core::PanelVertices side_shell(real low, real high) {
-    return {{{{0, 5, low}}, {{-5, 5, low}}, {{-5, 5, high}}, {{0, 5, high}}}};
+MarkedElement side_shell(real low, real high) {
+    return shell({{{{0, 5, low}}, {{-5, 5, low}}, {{-5, 5, high}}, {{0, 5, high}}}});
 }
 
 // A wave of 2 m that is as high everywhere, and a barge that rises by a quarter of it.
@@ -245,7 +223,7 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         SCOPED_TRACE(&row - rows);
         RunStore run;
         const ShellRun shells(turned);
-        put_shells({side_shell(row.low, row.high)}, InputAxes::of_run());
+        put_model(1, {side_shell(row.low, row.high)}, InputAxes::of_run());
         ASSERT_TRUE(INREAC(Real::a2_w10, 15).done());  // a centre may lie above the panel
         set(change, false);
         for (Option option : row.options) set(option);
