@@ -19,6 +19,18 @@ inline std::string cards(const std::string& name, const std::vector<double>& val
     return text + "\n";
 }
 
+/// Puts a record into a file in place of the first one of its name, or in front of the end.
+inline void put_card(const std::string& file, const std::string& name, const std::vector<double>& values) {
+    std::string text = file_text(file);
+    std::size_t at = text.find(name), end = at;
+    if (at == text.npos)
+        at = end = text.find("IEND");
+    else
+        do end = text.find('\n', end) + 1;
+        while (text[end] == ' ');
+    write_file(file, text.replace(at, end - at, cards(name, values)));
+}
+
 /// A file of cards with more of them in front of its end.
 inline std::string with(const std::string& file, const std::string& more) {
     std::string text = file_text(file);

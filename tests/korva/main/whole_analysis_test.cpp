@@ -3,25 +3,12 @@
 #include <cstdlib>
 #include <set>
 
-#include "interfacefile/record_file.h"
-#include "korva/input/tank_cards.h"
-#include "support/example.h"
+#include "interfacefile/records_of.h"
+#include "support/whole_analysis.h"
+#include "tank_case.h"
 
 namespace korva {
 namespace {
-
-class WholeAnalysis : public testing::Test {
-protected:
-    static std::string report() {
-        EXPECT_EQ(std::system((programs + "/korva </dev/null >terminal 2>&1").c_str()), 0);
-        std::string text = file_text("KORVA1.LIS");
-        EXPECT_NE(text.find("P R O G R A M   N O R M A L  E N D"), text.npos) << text;
-        return text;
-    }
-
-private:
-    ScratchDirectory directory_;
-};
 
 using Row = std::vector<double>;
 
@@ -112,16 +99,7 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
 }
 
 TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
-    std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", "T1.FEM");
-    add_tank();
-    write_file("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2, 1, 0, 4, 2, 1, 1, 0, 0}) +
-                                 cards("korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665, 0, 0}) +
-                                 cards("korvaA3", {-0.102461, -0.0256154, -2, 3, 6, 6, 0, 0, 0, 999400, 0, 0}) +
-                                 cards("korvaA4", {0.5235988, 1, 0, 0}) + cards("korvaA8", {0, 1, 0, 0}) +
-                                 cards("korvaA9", {0, 0, 0, 1}) + cards("HYDWAVE", {0, 1, 6.3245553, 1, 0, 0, 0, 0}) +
-                                 cards("HYDWAVE", {0, 1, 12.649111, 1, 0, 0, 0, 0}) +
-                                 cards("HYDTDENS", {12, 2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}) +
-                                 cards("IEND", {0, 0, 0, 0}));
+    take_tank_case();
     const std::string text = report();
     expect_balance(text);
     // The liquid is far from its own resonance: it moves with the box, and its surface stays level.
@@ -131,14 +109,10 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     EXPECT_NEAR(motion[4][2], 0.119, 0.01);
 }
 
-/// Values of all records of a group on a result file of cards.
+/// Values of all records of a group on the result file.
 std::vector<std::vector<real>> result_records(const std::string& group) {
-    std::vector<std::vector<real>> all;
-    records::File file;
-    EXPECT_TRUE(file.open("G1.KIF", records::Open::read));
-    interfacefile::RecordFile in(file);
-    for (interfacefile::InterfaceRecord record; REDREC(in, record);)
-        if (record.name == group && record.values[0] > 0) all.push_back(record.values);
+    std::vector<std::vector<real>> all = records_of(group, "G1.KIF");
+    std::erase_if(all, [](const std::vector<real>& values) { return values[0] <= 0; });
     return all;
 }
 

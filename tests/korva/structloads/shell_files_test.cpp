@@ -4,7 +4,7 @@
 
 #include "hull_model.h"
 #include "interfacefile/model.h"
-#include "interfacefile/record_file.h"
+#include "interfacefile/records_of.h"
 #include "korva/structloads/load_files.h"
 #include "korva/structloads/model_databases.h"
 #include "numerics/rotation.h"
@@ -58,17 +58,11 @@ std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
     std::map<int, FileLoads> loads;
     EXPECT_TRUE(GMX9K4(1, Model::structure).done());
     const interfacefile::SuperelementType type = interfacefile::GEOSEL(1);
-    records::File file;
-    EXPECT_TRUE(file.open("L" + std::to_string(type.number) + ".FEM", records::Open::read));
-    interfacefile::RecordFile in(file);
-    interfacefile::InterfaceRecord r;
-    while (REDREC(in, r)) {
-        const std::vector<real>& v = r.values;
-        FileLoads& l = loads[int(v[0])];
-        if (r.name == "BGRAV") l.gravity = {{v[4], v[5], v[6]}};
-        if (r.name == "BRIGAC")
-            for (int i = 0; i < 6; ++i) l.acceleration[i] = cplx(v[8 + i], v[2] == 1 ? v[14 + i] : 0);
-        if (r.name != "BEUSLO") continue;
+    const std::string file = "L" + std::to_string(type.number) + ".FEM";
+    for (const std::vector<real>& v : records_of("BGRAV", file)) loads[int(v[0])].gravity = {{v[4], v[5], v[6]}};
+    for (const std::vector<real>& v : records_of("BRIGAC", file))
+        for (int i = 0; i < 6; ++i) loads[int(v[0])].acceleration[i] = cplx(v[8 + i], v[2] == 1 ? v[14 + i] : 0);
+    for (const std::vector<real>& v : records_of("BEUSLO", file)) {
         const int occurrence = (int(v[0]) - 1) % type.occurrences;
         interfacefile::GEOCUR(1, occurrence + 1);
         std::vector<ShellFace> faces;
@@ -77,9 +71,9 @@ std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
         cplx mean = 0;
         for (int k = 0; k < 4; ++k) mean += 0.25f * cplx(v[8 + k], v[2] == 1 ? v[12 + k] : 0);
         const Vec3 force = -face.side * face.area * face.normal, moment = cross(face.centre, force);
-        l.pressure += mean * axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
+        loads[int(v[0])].pressure +=
+            mean * axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
     }
-    loads.erase(0);
     return loads;
 }
 
@@ -178,12 +172,7 @@ TEST(ShellFiles, HoldTimeSteps) {
 /// Pressure on the only shell by load case, in metres of water.
 std::map<int, real> heads_on_file() {
     std::map<int, real> heads;
-    records::File file;
-    EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
-    interfacefile::RecordFile in(file);
-    interfacefile::InterfaceRecord r;
-    while (REDREC(in, r))
-        if (r.name == "BEUSLO") heads[int(r.values[0])] = -r.values[8] / (1025 * 9.80665f);
+    for (const std::vector<real>& v : records_of("BEUSLO", "L1.FEM")) heads[int(v[0])] = -v[8] / (1025 * 9.80665f);
     return heads;
 }
 

@@ -1,0 +1,180 @@
+// What whole analyses put on the files for the structural analysis.
+#include <complex>
+#include <map>
+#include <numbers>
+#include <set>
+#include <sstream>
+
+#include "interfacefile/records_of.h"
+#include "numerics/rigid_body.h"
+#include "support/whole_analysis.h"
+#include "tank_case.h"
+
+namespace korva {
+namespace {
+
+using LoadTransfer = WholeAnalysis;
+
+/// Pressures on shells by load case and element, at the first node; that one is always wet.
+std::map<std::pair<int, int>, cplx> pressures() {
+    std::map<std::pair<int, int>, cplx> all;
+    for (const std::vector<real>& v : records_of("BEUSLO", "L1.FEM"))
+        all[{int(v[0]), int(v[4])}] = {v[8], v[2] == 1 ? v[8 + int(v[5])] : 0};
+    return all;
+}
+
+/// Loads and inertia together, from the report of a wave.
+std::array<std::complex<double>, 6> balance(const std::string& report, int wave) {
+    std::size_t at = 0;
+    for (int i = 0; i < wave; ++i) at = report.find("Sum of loads on the structural", at + 1);
+    EXPECT_NE(at, report.npos);
+    std::array<std::complex<double>, 6> sum;
+    std::istringstream re(report.substr(report.find("RE ", at) + 3)), im(report.substr(report.find("IM ", at) + 3));
+    for (std::complex<double>& part : sum) {
+        double x = NAN, y = NAN;
+        re >> x;
+        im >> y;
+        part = {x, y};
+    }
+    return sum;
+}
+
+TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
+    take_example("hull-loads");
+    const std::string text = report();
+    const auto on_shells = pressures();
+    EXPECT_EQ(on_shells.size(), 36);
+    const std::tuple<int, int, cplx> expected[] = {
+        {1, 4, -100518}, {1, 12, -100518}, {2, 4, {-1353, -1617}}, {2, 12, {-5187, -6530}}};
+    for (const auto& [load_case, shell, pressure] : expected)
+        EXPECT_LT(std::abs(on_shells.at({load_case, shell}) - pressure), load_case == 1 ? 10 : 5);
+
+    const std::vector<std::vector<real>> accelerations = records_of("BRIGAC", "L1.FEM");
+    ASSERT_EQ(accelerations.size(), 2);
+    const double acceleration[] = {0.0011,  0.0006,  0.1504, -0.0007, 0.0014,  0.0014,
+                                   -0.0196, -0.0059, 0.1156, 0.0171,  -0.0279, 0};
+    for (int i = 0; i < 12; ++i) EXPECT_NEAR(accelerations[0][8 + i], acceleration[i], 1e-4) << i;
+
+    // One pressure for each shell misses the moment within it.
+    const std::array<std::complex<double>, 6> rest = balance(text, 1);
+    for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(rest[i]), 400) << i;
+    EXPECT_LT(std::abs(rest[3] - std::complex(2.38e4, -5.815e5)), 400);
+    EXPECT_LT(std::abs(rest[4] - std::complex(-4.82e4, 9.464e5)), 400);
+
+    EXPECT_NE(file_text("S1.FEM").find("\nFRLO    2. 0.000     1.000    0.1581    0.7906E-01"
+                                       "\nLCOM    2. 0.000     1.000     2.000     3.000"),
+              text.npos);
+}
+
+/// Gives the structural model, and what else stands in its axes, in others.
+void move_input(const Mat4& to_body) {
+    std::istringstream model(file_text("T1.FEM"));
+    std::string moved;
+    for (std::string line; std::getline(model, line);) {
+        float node, x, y, z;
+        if (std::sscanf(line.c_str(), "GCOORD %f %f %f %f", &node, &x, &y, &z) == 4) {
+            const Vec3 at = numerics::transform_back(to_body, {{x, y, z}});
+            moved += cards("GCOORD", {node, at[0], at[1], at[2]});
+        } else {
+            moved += line + "\n";
+        }
+    }
+    write_file("T1.FEM", moved);
+    const Vec3 gravity = numerics::transform_back(to_body, {{0, 0, -7}});
+    put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 7, 7, 7, 0, 0, 0, 4.1e6, 0, 0});
+    std::vector<double> place{24, 1, 11, 0, 1, 1, 1};
+    place.insert(place.end(), to_body.a.begin(), to_body.a.end());
+    put_card("KORVA1.FEM", "HYDMODID", place);
+}
+
+TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
+    take_example("hull-loads");
+    report();
+    const auto expected = pressures();
+    for (const double x : {0, 30}) {
+        SCOPED_TRACE(x);
+        take_example("hull-loads");
+        if (x == 0)
+            move_input(numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0));
+        else
+            put_card("KORVA1.FEM", "HYDSTRID", {24, 1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 0, 0, 1});
+        report();
+        const auto found = pressures();
+        ASSERT_EQ(found.size(), expected.size());
+        for (const auto& [place, pressure] : expected) {
+            const double period = place.first == 2 ? 6.3245553 : 12.649111, omega = 2 * std::numbers::pi / period;
+            const double later = omega * omega / 9.80665 * x * std::cos(0.5235988);
+            const cplx turned = place.first == 1 ? 1 : std::polar(1.0f, real(-later));
+            EXPECT_LT(std::abs(found.at(place) - turned * pressure), 0.5) << place.first << ' ' << place.second;
+        }
+    }
+}
+
+TEST_F(LoadTransfer, BalancesAHullWithATank) {
+    take_tank_case();
+    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "korvaA8", {0, 1, 1, 0});
+    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+    for (const bool with_panels : {true, false}) {
+        SCOPED_TRACE(with_panels);
+        if (!with_panels) {  // the liquid is part of the given mass
+            put_card("KORVA1.FEM", "HYDTDENS", {4, 0, 1, 800});
+            put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6, 0, 0});
+        }
+        const std::string text = report();
+        for (const int wave : {1, 2})
+            for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(balance(text, wave)[i]), 100) << i;
+        // On the floor of the tank: at rest, and at the crest of the second wave, where the hull falls with 0.247 m/s2.
+        const double floor = with_panels ? 2 : 3;
+        EXPECT_NEAR(pressures().at({1, 6}).real(), -800 * 9.80665 * floor, 1);
+        EXPECT_NEAR(pressures().at({3, 6}).real(), 800 * 0.247 * floor, 20);
+    }
+}
+
+// Shells and a tube below them, in one model.
+TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
+    const std::set<real> waves{1, 2};  // there is no static case
+    for (const bool with_shells : {true, false}) {
+        SCOPED_TRACE(with_shells);
+        take_example("hull-loads");
+        write_file("T1.FEM",
+                   with("T1.FEM", cards("GNODE", {149, 49, 6, 123456}) + cards("GCOORD", {49, 0, 0, -12}) +
+                                      cards("GNODE", {150, 50, 6, 123456}) + cards("GCOORD", {50, 0, 0, -20}) +
+                                      cards("MISOSEL", {1, 2.1e11, 0.3, 0}) + cards("GPIPE", {1, 2.9, 3, 0.05}) +
+                                      cards("GELMNT1", {513, 13, 15, 0, 49, 50}) +
+                                      cards("GELREF1", {13, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0})));
+        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, with_shells ? 2. : 1, 0, 2, 1, 1, 0, 0});
+        put_card("KORVA1.FEM", "korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 1.2, 9.80665, 0, 0});
+        put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 9, 9, 9, 0, 0, 0, 4.157963e6, 0, 0});
+        put_card("KORVA1.FEM", "korvaA8", {1, 0, 1, 0});
+        put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, -1, 0, 0, 0, 0, 0, 1});
+        put_card("KORVA1.FEM", "HYDMODID", {24, 1, 11, 1, 1, 1, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0});
+        put_card("KORVA1.FEM", "korvaB3", {1, 1, 5, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0.8, 0, 0.8, 1, 0, 1, 0, 0, 0, 2, 0});
+        report();
+        for (const std::string name : {"BRIGAC", "BELOAD1", "BEUSLO"}) {
+            std::set<real> cases;
+            for (const std::vector<real>& values : records_of(name, "L1.FEM")) cases.insert(values[0]);
+            EXPECT_EQ(cases, name != "BEUSLO" || with_shells ? waves : std::set<real>{}) << name;
+        }
+        EXPECT_EQ(records_of("IEND", "L1.FEM").size(), 1);
+        EXPECT_NE(file_text("S1.FEM").find("LCOM    1. 0.000     1.000     1.000     2.000"), std::string::npos);
+    }
+}
+
+TEST_F(LoadTransfer, NeedsNoWaveForStaticLoads) {
+    take_example("hull-loads");
+    put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, -1, -1, 0, 0, 1});
+    report();
+    EXPECT_FALSE(std::filesystem::exists("gadro.log"));
+    const auto on_shells = pressures();
+    EXPECT_EQ(on_shells.size(), 12);
+    for (const auto& [place, pressure] : on_shells) {
+        EXPECT_EQ(place.first, 1);
+        EXPECT_NEAR(pressure.real(), -100518, 10);
+    }
+    EXPECT_TRUE(records_of("BRIGAC", "L1.FEM").empty());
+}
+
+}  // namespace
+}  // namespace korva
