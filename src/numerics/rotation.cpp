@@ -44,12 +44,12 @@ RotationAngles ROTANG(const Mat3& t, int sequence, real tolerance, real angle_to
     static constexpr int orders[6][3] = {{0, 1, 2}, {2, 0, 1}, {1, 2, 0}, {0, 2, 1}, {1, 0, 2}, {2, 1, 0}};
 
     RotationAngles result;
+    result.determinant = DETLU(view(t));
+    result.reflection = result.determinant < 0;
     if (!ORTCHK(t, tolerance)) {
         result.status = {-3};
         return result;
     }
-    result.determinant = DETLU(view(t));
-    result.reflection = result.determinant < 0;
     if (sequence < 1 || sequence > 6) {
         result.status = {-4};
         return result;

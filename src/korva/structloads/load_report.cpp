@@ -117,7 +117,7 @@ public:
         const Vec6c correction = inverse_ * (external_ - inertia_), corrected = acceleration_ + correction;
         print_load("Corrections to inertia loads", "", -(mass_ * correction));
         print_rule();
-        print_load("Sum of loads on the structural", "model", external_ - mass_ * corrected);
+        print_load("Sum of loads on the structural", "model", external_ - inertia_ - mass_ * correction);
         print_rule();
         print_load("Rigid body acc.", "", acceleration_);
         print_load("Corrections to rigid body acc.", "", correction);

@@ -98,9 +98,8 @@ Status read_all_pressures(PressureTransfer& transfer) {
         if (LOGCOM(Option::dynamic_loads))
             if (Status s = read_values(surface, field); !s.done()) return s;
     }
-    const bool moves =
-        LOGCOM(Option::motions_wanted) && (LOGCOM(Option::dynamic_loads) || LOGCOM(Option::dynamic_accelerations));
-    if (moves)
+    const bool wanted = LOGCOM(Option::dynamic_loads) || LOGCOM(Option::dynamic_accelerations);
+    if (wanted && LOGCOM(Option::motions_wanted) && !LOGCOM(Option::data_check))
         if (Status s = read_body_motions(Record::motions, transfer.axes, transfer.motions); !s.done()) return s;
     transfer.accelerated = transfer.motions;
     return {};

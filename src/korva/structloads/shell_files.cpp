@@ -96,7 +96,7 @@ private:
         for (const SymmetryCondition& c : symmetry_conditions(cases_.symmetry_code))
             if ((c.xz != 0 && !has_y) || (c.yz != 0 && !has_x)) {
                 const Status status = failed(-13);
-                title("   THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY");
+                print_file().write("(8X,A)", "THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY");
                 return status;
             }
         return {};
@@ -132,8 +132,7 @@ private:
         }
         unmatched_ += unmatched;
         if (dry_pass_) return {};
-        return file.close() ? Status{}
-                            : file_failed(-8, "    ERROR CLOSING LOAD FILE FOR SUPERELEMENT NUMBER:", kind, file);
+        return file.close() ? Status{} : file_failed(-8, "CLOSING", kind, file);
     }
 
     Status open(int type, const interfacefile::SuperelementType& kind, bool after_beams, LoadFile& file) const {
@@ -144,10 +143,13 @@ private:
         empty_lines(1);
         LCTABL(cases_);
         const Status opened = after_beams ? file.append(kind.number) : file.create(kind.number);
-        if (opened.code == -1) return failed(-3);
-        if (opened.code == -2)
-            return file_failed(-4, "    ERROR OPENING LOAD FILE FOR SUPERELEMENT NUMBER:", kind, file);
-        if (!opened.done()) return file_failed(-5, "    ERROR WRITING LOAD FILE FOR SUPERELEMENT NUMBER:", kind, file);
+        if (opened.code == -1) {
+            const Status status = failed(-3);
+            print_file().write("(8X,A,I3)", "ERROR RETURN FROM FILNUM, IER =", opened.code);
+            return status;
+        }
+        if (opened.code == -2) return file_failed(-4, "OPENING", kind, file);
+        if (!opened.done()) return head_failed(file);
         if (!after_beams && (cases_.gravity > 0 || cases_.acceleration > 0))
             write_accelerations(file, cases_, type, transfer_.axes, transfer_.accelerated);
         return {};
@@ -156,8 +158,16 @@ private:
     static Status file_failed(int code, const char* what, const interfacefile::SuperelementType& kind,
                               const LoadFile& file) {
         const Status status = failed(code);
-        print_file().write("(A,I4)", what, kind.number);
-        print_file().write("(10X,A,I4,A,I3)", "ON UNIT", RUNCOM.interface, ", IOS =", file.status().code);
+        print_file().write("(8X,A,A,A,I4)", "ERROR ", what, " LOAD FILE FOR SUPERELEMENT NUMBER:", kind.number);
+        print_file().write("(14X,A,I4,A,I3)", "ON UNIT", RUNCOM.interface, ", IOS =", file.status().code);
+        return status;
+    }
+
+    static Status head_failed(const LoadFile& file) {
+        const Status status = failed(-5);
+        print_file().write("(8X,A,A,A,I4)", "ERROR WRITING ", file.lines() == 0 ? "IDENT   " : "DATE    ",
+                           "-CARD ON UNIT", RUNCOM.interface);
+        print_file().write("(14X,A,I4,A,I3)", "LINO =", int(file.lines()), " IER =", file.status().code);
         return status;
     }
 
@@ -169,13 +179,7 @@ private:
                                " OF SUPERELEMENT TYPE NUMBER", kind.number, ":");
         }
         const numerics::RotationAngles turned = numerics::ROTANG(interfacefile::GEOTRA(), 1, 0.001f, 0.01f);
-        if (!turned.status.done()) {
-            const Status status = failed(-6);
-            print_file().write("(A,I3)", "    ERROR RETURN FROM RUTINE DECODT, IER =", turned.status.code);
-            print_file().write("(A,I4,A,I4)", "    SUPERELEMENT TYPE NUMBER :", kind.number,
-                               " OCCURENCE NUMBER :", occurrence + 1);
-            return status;
-        }
+        if (!turned.status.done()) return place_failed(kind, occurrence, turned);
         int missing = 0;
         for (const StructuralTank& tank : tanks_) missing += write_tank(kind, tank, occurrence, turned.reflection);
         interfacefile::GEOLLC(1);
@@ -189,6 +193,18 @@ private:
         }
         unmatched += missing;
         return {};
+    }
+
+    static Status place_failed(const interfacefile::SuperelementType& kind, int occurrence,
+                               const numerics::RotationAngles& turned) {
+        const Status status = failed(-6);
+        records::File& file = print_file();
+        file.write("(8X,A,I3)", "ERROR RETURN FROM RUTINE DECODT, IER =", turned.status.code);
+        file.write("(8X,A,I4,A,I4)", "SUPERELEMENT TYPE NUMBER :", kind.number, " OCCURENCE NUMBER :", occurrence + 1);
+        file.write("(14X,A,E12.4,A)", "DETT =", turned.determinant, " AND TRANS =");
+        const Mat3 rows = transpose(interfacefile::GEOTRA());
+        file.write("(19X,3E12.4)", rows.values());
+        return status;
     }
 
     static void print_place(const numerics::RotationAngles& turned) {
@@ -328,7 +344,8 @@ LoadCases shell_load_cases() {
     cases.still = position(Option::static_loads, Integer::static_loads);
     cases.gravity = position(Option::static_accelerations, Integer::static_accelerations);
     cases.dynamic = position(Option::dynamic_loads, Integer::dynamic_loads);
-    cases.acceleration = position(Option::dynamic_accelerations, Integer::dynamic_accelerations);
+    if (!LOGCOM(Option::data_check))  // which has no motions
+        cases.acceleration = position(Option::dynamic_accelerations, Integer::dynamic_accelerations);
     cases.headings = std::max(INTCOM(Integer::headings), 1);
     cases.waves = int(ARRCOM(RealRow::frequencies).size());
     cases.steps = int(ARRCOM(RealRow::phase_angles).size());
