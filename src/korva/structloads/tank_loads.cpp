@@ -1,9 +1,11 @@
 #include "korva/structloads/tank_loads.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "frame/runtime/messages.h"
+#include "interfacefile/each_record.h"
 #include "interfacefile/model.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -80,6 +82,22 @@ void each_occurrence(Use use) {
     }
 }
 
+/// The load cases that mark the walls of tanks, in the order in which their records are met.
+Status find_tanks(std::vector<int>& load_cases) {
+    constexpr int marks = 3;  // the load type whose records mark faces
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
+        interfacefile::GEOCUR(type, 1);
+        const Status s = interfacefile::each_record("BEUSLO", [&](std::span<const real> words) {
+            if (words.size() < 3) return;
+            const int load_case = int(std::lround(words[1]));
+            if (std::lround(words[2]) == marks && load_case > 1 && std::ranges::count(load_cases, load_case) == 0)
+                load_cases.push_back(load_case);
+        });
+        if (!s.done()) return s;
+    }
+    return {};
+}
+
 /// The box around the marked faces, in the axes of the body; none without faces.
 bool box_around(int load_case, const InputAxes& axes, Vec3& low, Vec3& high) {
     constexpr real far = std::numeric_limits<real>::max();
@@ -87,7 +105,6 @@ bool box_around(int load_case, const InputAxes& axes, Vec3& low, Vec3& high) {
     interfacefile::GEOLLC(load_case);
     std::vector<ShellFace> faces;
     each_occurrence([&](const interfacefile::SuperelementType& kind) {
-        if (load_case > kind.last_load_case) return;
         for (int element = 1; element <= kind.elements; ++element) {
             if (!marked_faces(element, false, faces).done()) continue;
             for (const ShellFace& face : faces)
@@ -104,10 +121,9 @@ bool box_around(int load_case, const InputAxes& axes, Vec3& low, Vec3& high) {
 
 Status TNKFND(const PressureTransfer& transfer, std::vector<StructuralTank>& found) {
     found.clear();
-    int last = 0;
-    for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
-        last = std::max(last, interfacefile::GEOSEL(type).last_load_case);
-    for (int load_case = 2; load_case <= last; ++load_case) {
+    std::vector<int> load_cases;
+    if (Status s = find_tanks(load_cases); !s.done()) return s;
+    for (const int load_case : load_cases) {
         Vec3 low, high;
         if (!box_around(load_case, transfer.axes, low, high)) continue;
         StructuralTank& tank = found.emplace_back();

@@ -13,6 +13,7 @@ struct MarkedElement {
     int type;
     std::vector<Vec3> nodes;  ///< in the axes of the barge
     double faces, side;       ///< as its load record has them
+    double load_case = 1;     ///< of the sea, from 2 on of a tank
 };
 
 /// A model file in input axes.
@@ -26,7 +27,8 @@ inline void put_model(int number, const std::vector<MarkedElement>& elements, co
             list.push_back(++node);
             text += cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, at[0], at[1], at[2]});
         }
-        text += cards("GELMNT1", list) + cards("BEUSLO", {1, 3, 0, 0, element, 1, 0, e.faces, e.side, 0, 0, 0});
+        text +=
+            cards("GELMNT1", list) + cards("BEUSLO", {e.load_case, 3, 0, 0, element, 1, 0, e.faces, e.side, 0, 0, 0});
     }
     write_file("T" + std::to_string(number) + ".FEM", text + cards("IEND", {0, 0, 0, 0}));
 }

@@ -236,6 +236,40 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
     }
 }
 
+// The floor of a tank, 4 m below the point of least pressure that the input gives; the barge heaves.
+TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
+    const struct {
+        std::vector<real> input;  // behind the length of the record
+        real density;
+    } rows[] = {
+        {{1, 2, 3, 700, 0, 2, 850, 3, 4, 1, 0, 4, 1, -2}, 850},
+        {{1, 2, 2, 850, 1, 4, 1, 0, 3, 700, 0}, 850},
+        {{1, 2, 3, 700, 0}, 0},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(&row - rows);
+        RunStore run;
+        const ShellRun shells;
+        MarkedElement floor = shell({{{{2, -1, -4}}, {{6, -1, -4}}, {{6, 3, -4}}, {{2, 3, -4}}}});
+        floor.load_case = 2;
+        put_model(1, {floor}, InputAxes::of_run());
+        std::vector<real> input{real(row.input.size() + 1)};
+        input.insert(input.end(), row.input.begin(), row.input.end());
+        put_record(Record::tank_input, {1}, input);
+        ASSERT_TRUE(ININTC(Integer::hydlif_55, 1).done());
+        put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        const std::vector<std::vector<real>> pressures = records_of("BEUSLO", "L1.FEM");
+        const bool warned = run.printed().find("No tank-pressure is transferred to that") != std::string::npos;
+        EXPECT_EQ(warned, row.density == 0);
+        ASSERT_EQ(pressures.size(), row.density > 0 ? 2 : 0);
+        for (const std::vector<real>& values : pressures) {
+            const real gravity = values[0] == 1 ? 9.80665f : -0.25f * 0.8f * 0.8f;  // at the crest the barge falls
+            EXPECT_NEAR(values[8], -row.density * gravity * 4, 0.1f);
+        }
+    }
+}
+
 TEST(ShellFiles, LeaveNothingUnfinished) {
     RunStore run;
     const ShellRun shells(Mat4::identity(), true, false);
