@@ -24,6 +24,10 @@ void empty_lines(int n) {
     while (n-- > 0) print_file().write("(A)", "");
 }
 
+void print_lines(std::initializer_list<const char*> lines) {
+    for (const char* line : lines) print_file().write("(A)", line);
+}
+
 void title(std::string_view text, char underline) {
     print_file().write("(1X,A)", text);
     if (underline) print_file().write("(1X,A)", std::string(text.size(), underline));

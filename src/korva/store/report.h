@@ -1,6 +1,7 @@
 // Pages and headings of the print file, for every step that writes into it. Column 1 is for the printer.
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -13,6 +14,8 @@ records::File& print_file();
 
 void new_page();
 void empty_lines(int n);
+/// Lines as they stand.
+void print_lines(std::initializer_list<const char*> lines);
 /// A title behind column 1 and, unless `underline` is 0, a line of that character as long as it.
 void title(std::string_view text, char underline = 0);
 

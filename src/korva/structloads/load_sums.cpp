@@ -17,6 +17,12 @@ WaveLine::WaveLine(int heading_, int wave)
       frequency(omega / (2 * std::numbers::pi_v<real>)),
       period(1 / frequency) {}
 
+void WaveLine::explain(records::File& file) {
+    for (const char* text : {"    HDG = HEADING ANGLE IN DEGREES", "    WL  = WAVELENGTH",
+                             "    OMG = ANGULAR FREQUENCY", "    FRQ = FREQUENCY IN HERTZ", "    PER = WAVE PERIOD"})
+        file.write("(A)", text);
+}
+
 ComplexLine::ComplexLine(const Vec6c& v) {
     for (int i = 0; i < 6; ++i) {
         re[i] = v[i].real();
@@ -39,9 +45,9 @@ public:
             file_.write("(A)", "    " + std::string(54, '-'));
             lines({"", "    (BEAM STRUCTURAL MODEL)"});
         }
-        lines({"", "", "", "    EXPLANATION:", "    ------------", "", "    LC  = LOAD CASE NUMBER ", "",
-               "    HDG = HEADING ANGLE IN DEGREES", "    WL  = WAVELENGTH", "    OMG = ANGULAR FREQUENCY",
-               "    FRQ = FREQUENCY IN HERTZ", "    PER = WAVE PERIOD", "", ""});
+        lines({"", "", "", "    EXPLANATION:", "    ------------", "", "    LC  = LOAD CASE NUMBER ", ""});
+        WaveLine::explain(file_);
+        lines({"", ""});
         if (!LOGCOM(Option::mooring_loads_on_file))
             lines({"    MORING FORCES ARE NOT WRITTEN TO THE LOAD INTERFACE FILE",
                    "    AND ARE NOT INCLUDED IN THE LOAD SUMS FOR THE STATIC OR DYNAMIC LOAD CASES", "", ""});

@@ -7,6 +7,7 @@
 #include "base/fixed.h"
 #include "base/status.h"
 #include "korva/structloads/load_cases.h"
+#include "records/file.h"
 
 namespace korva {
 
@@ -36,6 +37,8 @@ private:
 struct WaveLine {
     real heading, length, omega, frequency, period;
     WaveLine(int heading, int wave);  ///< from 0
+
+    static void explain(records::File& file);  ///< what its columns mean
 };
 
 /// Real and imaginary parts, for one line each.

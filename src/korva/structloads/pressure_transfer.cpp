@@ -121,16 +121,13 @@ namespace {
 
 void print_sums(const LoadSums& sums, int headings, int waves) {
     records::File& file = print_file();
-    file.write("(A)", "1");
-    const auto lines = [&file](std::initializer_list<const char*> texts) {
-        for (const char* text : texts) file.write("(A)", text);
-    };
-    lines({"", "", "    SUM OF CALCULATED LOADS ON THE PANEL MODEL", "    ------------------------------------------",
-           "", "", "", "", "    EXPLANATION:", "    ------------", "", "    HDG = HEADING ANGLE IN DEGREES",
-           "    WL  = WAVELENGTH", "    OMG = ANGULAR FREQUENCY", "    FRQ = FREQUENCY IN HERTZ",
-           "    PER = WAVE PERIOD", "", "", ""});
+    print_lines({"1", "", "", "    SUM OF CALCULATED LOADS ON THE PANEL MODEL",
+                 "    ------------------------------------------", "", "", "", "",
+                 "    EXPLANATION:", "    ------------", ""});
+    WaveLine::explain(file);
+    empty_lines(3);
     file.write("(55X,A)", "        FX          FY          FZ          MX          MY          MZ");
-    lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
+    print_lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
     for (int heading = 0; heading < headings; ++heading)
         for (int wave = 0; wave < waves; ++wave) {
             const WaveLine w(heading, wave);
@@ -138,7 +135,7 @@ void print_sums(const LoadSums& sums, int headings, int waves) {
             file.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,9X,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency,
                        w.period, "  RE ", sum.re);
             file.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
-            lines({""});
+            empty_lines(1);
         }
 }
 

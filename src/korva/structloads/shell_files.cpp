@@ -2,44 +2,17 @@
 
 #include <algorithm>
 
-#include "frame/runtime/files.h"
 #include "interfacefile/model.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/store/run_block.h"
 #include "korva/store/tanks.h"
 #include "korva/structloads/beam_files.h"
+#include "korva/structloads/shell_report.h"
 #include "korva/structloads/tank_loads.h"
-#include "numerics/rotation.h"
 
 namespace korva {
 
 namespace {
-
-Status failed(int code) {
-    empty_lines(2);
-    print_file().write("(A,I3)", "*** ERROR IN ROUTINE LFVOLU. IERR =", code);
-    return {code};
-}
-
-/// Which panel an element got its pressure from, and how many were passed over.
-void print_match(const PressureField& field, int external, const PanelMatch& match) {
-    if (!LOGCOM(Option::trace_1)) return;
-    records::File& file = print_file();
-    const int passed[] = {match.outside, match.turned, match.opposite};
-    if (match.panel < 0) {
-        file.write("(6X,A,I5,19X,A,I2,A,I2,A,I2,A)", "*", external, "NO MATCH   (", passed[0], ",", passed[1], ",",
-                   passed[2], ")");
-        return;
-    }
-    if (!LOGCOM(Option::trace_2)) return;
-    const int panel = match.panel % field.basic() + 1, image = match.panel / field.basic();
-    if (passed[0] + passed[1] + passed[2] == 0)
-        file.write("(7X,I5,I9,A,I1,A)", external, panel, "-", image, "R");
-    else
-        file.write("(7X,I5,I9,A,I1,A,18X,A,I2,A,I2,A,I2,A)", external, panel, "-", image, "R", "(", passed[0], ",",
-                   passed[1], ",", passed[2], ")");
-}
 
 class ShellWriter {
 public:
@@ -49,13 +22,9 @@ public:
     Status write_all() {
         if (Status s = check_symmetry(); !s.done()) return s;
         if (INTCOM(Integer::hydlif_55) > 0) {
-            if (Status s = TN2KVE(liquids_); !s.done()) return failed(-12);
-            if (!TNKDAT(transfer_, cases_, liquids_, tanks_).done()) {
-                const Status status = failed(-12);
-                title("No tanks (compartments) found");
-                empty_lines(1);
-                return status;
-            }
+            if (!TN2KVE(liquids_).done()) return shells_failed(-12, {});
+            if (!TNKDAT(transfer_, cases_, liquids_, tanks_).done())
+                return shells_failed(-12, {" No tanks (compartments) found", ""});
         }
         if (!dry_pass_) {
             print_file().write("(A)", "1");
@@ -73,7 +42,7 @@ public:
                                " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
             print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
         }
-        if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_sums();
+        if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());
         return {};
     }
 
@@ -94,11 +63,8 @@ private:
         const bool has_x = any([](const core::Mirror&m) { return m.x < 0; }),
                    has_y = any([](const core::Mirror&m) { return m.y < 0; });
         for (const SymmetryCondition& c : symmetry_conditions(cases_.symmetry_code))
-            if ((c.xz != 0 && !has_y) || (c.yz != 0 && !has_x)) {
-                const Status status = failed(-13);
-                print_file().write("(8X,A)", "THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY");
-                return status;
-            }
+            if ((c.xz != 0 && !has_y) || (c.yz != 0 && !has_x))
+                return shells_failed(-13, {"        THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY"});
         return {};
     }
 
@@ -132,7 +98,7 @@ private:
         }
         unmatched_ += unmatched;
         if (dry_pass_) return {};
-        return file.close() ? Status{} : file_failed(-8, "CLOSING", kind, file);
+        return file.close() ? Status{} : file_failed(-8, "CLOSING", kind.number, file);
     }
 
     Status open(int type, const interfacefile::SuperelementType& kind, bool after_beams, LoadFile& file) const {
@@ -143,32 +109,12 @@ private:
         empty_lines(1);
         LCTABL(cases_);
         const Status opened = after_beams ? file.append(kind.number) : file.create(kind.number);
-        if (opened.code == -1) {
-            const Status status = failed(-3);
-            print_file().write("(8X,A,I3)", "ERROR RETURN FROM FILNUM, IER =", opened.code);
-            return status;
-        }
-        if (opened.code == -2) return file_failed(-4, "OPENING", kind, file);
+        if (opened.code == -1) return shells_failed(-3, {"        ERROR RETURN FROM FILNUM, IER = -1"});
+        if (opened.code == -2) return file_failed(-4, "OPENING", kind.number, file);
         if (!opened.done()) return head_failed(file);
         if (!after_beams && (cases_.gravity > 0 || cases_.acceleration > 0))
             write_accelerations(file, cases_, type, transfer_.axes, transfer_.accelerated);
         return {};
-    }
-
-    static Status file_failed(int code, const char* what, const interfacefile::SuperelementType& kind,
-                              const LoadFile& file) {
-        const Status status = failed(code);
-        print_file().write("(8X,A,A,A,I4)", "ERROR ", what, " LOAD FILE FOR SUPERELEMENT NUMBER:", kind.number);
-        print_file().write("(14X,A,I4,A,I3)", "ON UNIT", RUNCOM.interface, ", IOS =", file.status().code);
-        return status;
-    }
-
-    static Status head_failed(const LoadFile& file) {
-        const Status status = failed(-5);
-        print_file().write("(8X,A,A,A,I4)", "ERROR WRITING ", file.lines() == 0 ? "IDENT   " : "DATE    ",
-                           "-CARD ON UNIT", RUNCOM.interface);
-        print_file().write("(14X,A,I4,A,I3)", "LINO =", int(file.lines()), " IER =", file.status().code);
-        return status;
     }
 
     Status write_occurrence(const interfacefile::SuperelementType& kind, int occurrence, int& unmatched) {
@@ -179,7 +125,7 @@ private:
                                " OF SUPERELEMENT TYPE NUMBER", kind.number, ":");
         }
         const numerics::RotationAngles turned = numerics::ROTANG(interfacefile::GEOTRA(), 1, 0.001f, 0.01f);
-        if (!turned.status.done()) return place_failed(kind, occurrence, turned);
+        if (!turned.status.done()) return place_failed(kind.number, occurrence, turned);
         int missing = 0;
         for (const StructuralTank& tank : tanks_) missing += write_tank(kind, tank, occurrence, turned.reflection);
         interfacefile::GEOLLC(1);
@@ -193,34 +139,6 @@ private:
         }
         unmatched += missing;
         return {};
-    }
-
-    static Status place_failed(const interfacefile::SuperelementType& kind, int occurrence,
-                               const numerics::RotationAngles& turned) {
-        const Status status = failed(-6);
-        records::File& file = print_file();
-        file.write("(8X,A,I3)", "ERROR RETURN FROM RUTINE DECODT, IER =", turned.status.code);
-        file.write("(8X,A,I4,A,I4)", "SUPERELEMENT TYPE NUMBER :", kind.number, " OCCURENCE NUMBER :", occurrence + 1);
-        file.write("(14X,A,E12.4,A)", "DETT =", turned.determinant, " AND TRANS =");
-        const Mat3 rows = transpose(interfacefile::GEOTRA());
-        file.write("(19X,3E12.4)", rows.values());
-        return status;
-    }
-
-    static void print_place(const numerics::RotationAngles& turned) {
-        records::File& file = print_file();
-        empty_lines(1);
-        file.write("(A)", "       TRANSFORMATION OF SUPERELEMENT FROM TOP LEVEL, TO LOCAL COORDINATE SYSTEM:");
-        file.write("(A,A)", "          REFLECTION ABOUT THE XY-PLANE:     ", turned.reflection ? "YES" : "NO");
-        file.write("(A,F8.2)", "          ROTATION   ABOUT THE X-AXIS  : ", turned.x);
-        file.write("(A,F8.2)", "          ROTATION   ABOUT THE Y-AXIS  : ", turned.y);
-        file.write("(A,F8.2)", "          ROTATION   ABOUT THE Z-AXIS  : ", turned.z);
-        if (!LOGCOM(Option::trace_2)) return;
-        empty_lines(1);
-        for (const char* text : {"       MATCHING INFORMATION:", "          VIRNA     HYDRO         WARNINGS",
-                                 "          ELEMENT   ELEMENT", "          NUMBER    NUMBER"})
-            file.write("(A)", text);
-        empty_lines(1);
     }
 
     /// Writes the pressures of a liquid with panels on all faces that are marked for the current load case. Gives the
@@ -272,67 +190,6 @@ private:
             for (const ShellFace& face : faces_) BEUTNK(pressures_, face, tank, density, transfer_);
         });
         return 0;
-    }
-
-    static void warn_of_density(int load_case) {
-        const std::string blank(47, ' ');
-        records::File& file = print_file();
-        file.write("(A)", blank);
-        for (const char* text :
-             {"    *** WARNING:***                            ", "    No tank-identification number in the KORVA ",
-              "    direct input file matches the property load"})
-            file.write("(4X,A)", text);
-        file.write("(4X,A,I3,A)", "    ", load_case, " hydro-pressure given in MOXDEL to  ");
-        for (const char* text :
-             {"    identify tanks in the structural model.    ", "    No tank-pressure is transferred to that    ",
-              "    tank.                                      "})
-            file.write("(4X,A)", text);
-        file.write("(A)", blank);
-    }
-
-    void print_sums() const {
-        records::File& file = print_file();
-        file.write("(A)", "1");
-        for (const char* text :
-             {"",
-              "",
-              "",
-              "    SUM OF LOADS WRITTEN TO THE LOADS INTERFACE FILES",
-              "    -------------------------------------------------",
-              "",
-              "    (SHELL/SOLID STRUCTURAL MODEL)",
-              "",
-              "",
-              "",
-              "    EXPLANATION:",
-              "    ------------",
-              "",
-              "    HDG = HEADING ANGLE IN DEGREES",
-              "    WL  = WAVELENGTH",
-              "    OMG = ANGULAR FREQUENCY",
-              "    FRQ = FREQUENCY IN HERTZ",
-              "    PER = WAVE PERIOD",
-              "",
-              "",
-              "",
-              "    DYNAMIC:",
-              "    --------",
-              "",
-              "    HDG        WL      OMG      FRQ      PER                 FX          FY          FZ          MX     "
-              "     MY          MZ"})
-            file.write("(A)", text);
-        for (int heading = 0; heading < cases_.headings; ++heading)
-            for (int wave = 0; wave < cases_.waves; ++wave)
-                for (int c = 0; c < pressures_.conditions(); ++c) {
-                    const WaveLine w(heading, wave);
-                    const ComplexLine sum(pressures_.sums().at(heading, wave, c));
-                    const std::string condition =
-                        cases_.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,3X)", c + 1);
-                    file.write("(2F10.2,3F9.3,A,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency, w.period,
-                               condition, " RE  ", sum.re);
-                    file.write("(54X,A,1P,6E12.4)", " IM  ", sum.im);
-                    empty_lines(1);
-                }
     }
 };
 
