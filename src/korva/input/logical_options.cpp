@@ -89,7 +89,7 @@ void set_models(const Switches& s) {
     set(Option::matrix_file,
         std::ranges::any_of(properties, [](const ControlRecord& record) { return record.whole(13) == 1; }));
     set(Option::offbody_surface, INTCOM(Integer::offbody_surfaces) >= 1);
-    set(Option::members_on_panels_model, structure == members && top != 0);
+    set(Option::beams_and_shells, structure == members && top != 0);
     set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
 
@@ -242,7 +242,7 @@ void set_load_files(const Switches& s) {
               with_dynamic = INTCOM(Integer::dynamic_accelerations);
     set(Option::static_loads, s.ISES > 0 && INTCOM(Integer::static_loads) >= 0);
     set(Option::dynamic_loads, s.ISES > 0 && INTCOM(Integer::dynamic_loads) >= 0);
-    set(Option::combine_load_cases, complex && is(Option::dynamic_loads) && INTCOM(Integer::combination) == 1);
+    set(Option::combine_load_cases, complex && is(Option::dynamic_loads) && INTCOM(Integer::first_load_case) == 1);
     set(Option::static_accelerations, s.ISES > 0 && (with_static > 0 || (s.moves() && is(Option::static_loads) &&
                                                                          with_static == 0 && !distributed_mass)));
     set(Option::dynamic_accelerations,

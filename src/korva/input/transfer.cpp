@@ -50,8 +50,8 @@ Status transfer_scales() {
                     {Real::tolerance, 1e-5f * length},
                     {Real::frequency_unit, std::sqrt(gravity / length)},
                     {Real::drag_amplitude, water(11)},
-                    {Real::a2_w10, water(10)},
-                    {Real::a2_w13, water(13)},
+                    {Real::match_distance, water(10)},
+                    {Real::match_angle, water(13)},
                     {Real::pi, 3.1415927f},
                     {Real::current_speed, water(21)}});
 }
@@ -72,13 +72,13 @@ Status transfer_switches() {
                     {Integer::mass_model, models.whole(6)},
                     {Integer::symmetry_x, loads.whole(4)},
                     {Integer::symmetry_y, loads.whole(5)},
-                    {Integer::combination, loads.whole(7)},
+                    {Integer::first_load_case, loads.whole(7)},
                     {Integer::static_loads, loads.whole(8)},
                     {Integer::static_accelerations, loads.whole(9)},
                     {Integer::dynamic_loads, loads.whole(10)},
                     {Integer::dynamic_accelerations, loads.whole(11)},
-                    {Integer::hydlif_54, loads.whole(12)},
-                    {Integer::hydlif_55, loads.whole(13)}});
+                    {Integer::by_elevation, loads.whole(12)},
+                    {Integer::tank_loads, loads.whole(13)}});
 }
 
 /// Settings of the potential solver.

@@ -140,7 +140,7 @@ enum class Option : int {
     section_types_computed = 185,
     bilge_keel = 186,
     input_axes_187 = 187,
-    members_on_panels_model = 189,
+    beams_and_shells = 189,  ///< are parts of one structural model
 };
 
 /// Integer parameters.
@@ -180,8 +180,8 @@ enum class Integer : int {
     body_damping = 37,
     result_form = 38,
     parameter_39 = 39,
-    combination = 40,
-    static_loads = 41,
+    first_load_case = 40,  ///< on the load files of shells; 0: behind those of the model
+    static_loads = 41,     ///< 41 to 44: places of the kinds of load cases, see LoadCases
     static_accelerations = 42,
     dynamic_loads = 43,
     dynamic_accelerations = 44,
@@ -193,8 +193,8 @@ enum class Integer : int {
     critical_damping = 50,
     bodies = 52,
     waterline_panels = 53,  ///< sides of panels in the waterline, when drift forces need them
-    hydlif_54 = 54,
-    hydlif_55 = 55,
+    by_elevation = 54,      ///< 1: wave pressures in time steps follow the surface
+    tank_loads = 55,        ///< 1: pressures in tanks go on the load files
     print_level = 56,
     mass_code = 57,
     potential_theory = 58,
@@ -233,8 +233,8 @@ enum class Real : int {
     gravity_tolerance = 15,    ///< TOLCG, percent of L
     parameter_16 = 16,
     drag_amplitude = 17,  ///< AMP, linearises the drag in regular waves
-    a2_w10 = 18,
-    a2_w13 = 19,
+    match_distance = 18,  ///< DISTOL, percent of a panel by which the centre of an element may lie beside it
+    match_angle = 19,     ///< ANGTOL, degrees between them
     pi = 20,
     restoring_factor = 21,
     annulus_width = 22,

@@ -71,8 +71,7 @@ public:
         if (with_members)
             if (Status s = write_members(file, sums); !s.done()) return s;
         if (pass_ == LoadPass::compute) return {};
-        const bool shells_follow =
-            with_members && LOGCOM(Option::shell_load_files) && LOGCOM(Option::members_on_panels_model);
+        const bool shells_follow = with_members && LOGCOM(Option::shell_load_files) && LOGCOM(Option::beams_and_shells);
         const IoStatus closed = shells_follow ? file.leave_open_ended() : file.close();
         return closed ? Status{} : failed(-7, &file);
     }

@@ -20,8 +20,8 @@ real water_weight() { return REACOM(Real::density) * REACOM(Real::gravity); }
 FacePressures::FacePressures(PressureTransfer& transfer, const LoadCases& cases)
     : transfer_(transfer),
       cases_(cases),
-      tolerance_{std::max(REACOM(Real::a2_w10), 0.01f), std::max(REACOM(Real::a2_w13), 0.1f)},
-      by_elevation_(INTCOM(Integer::hydlif_54) > 0 && cases.steps > 0),
+      tolerance_{std::max(REACOM(Real::match_distance), 0.01f), std::max(REACOM(Real::match_angle), 0.1f)},
+      by_elevation_(INTCOM(Integer::by_elevation) > 0 && cases.steps > 0),
       sums_(cases.headings, cases.waves, conditions()) {}
 
 void FacePressures::rewind() {

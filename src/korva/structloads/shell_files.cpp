@@ -21,7 +21,7 @@ public:
 
     Status write_all() {
         if (Status s = check_symmetry(); !s.done()) return s;
-        if (INTCOM(Integer::hydlif_55) > 0) {
+        if (INTCOM(Integer::tank_loads) > 0) {
             if (!TN2KVE(liquids_).done()) return shells_failed(-12, {});
             if (!TNKDAT(transfer_, cases_, liquids_, tanks_).done())
                 return shells_failed(-12, {" No tanks (compartments) found", ""});
@@ -71,12 +71,12 @@ private:
     Status write_type(int type) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
         const bool after_beams = beams_ > 0 && kind.number == beams_;
-        if (after_beams && !LOGCOM(Option::members_on_panels_model)) return {};
+        if (after_beams && !LOGCOM(Option::beams_and_shells)) return {};
         if (after_beams) {
             cases_ = beam_load_cases();  // loads of a wave belong into one load case
         } else {
             cases_ = shell_load_cases();
-            const int given = INTCOM(Integer::combination);
+            const int given = INTCOM(Integer::first_load_case);
             cases_.first = given != 0 ? given : kind.last_load_case + 1;
         }
         cases_.occurrences = kind.occurrences;

@@ -37,7 +37,7 @@ struct ShellRun {
                               Option::combine_load_cases, Option::trace_1, Option::trace_2})
             set(option);
         const std::pair<Integer, int> numbers[] = {{Integer::structural_model, 1},     {Integer::load_case_code, 2},
-                                                   {Integer::combination, 1},          {Integer::static_loads, 1},
+                                                   {Integer::first_load_case, 1},      {Integer::static_loads, 1},
                                                    {Integer::static_accelerations, 1}, {Integer::dynamic_loads, 2},
                                                    {Integer::dynamic_accelerations, 2}};
         for (const auto& [place, value] : numbers) EXPECT_TRUE(ININTC(place, value).done());
@@ -213,7 +213,7 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         RunStore run;
         const ShellRun shells(turned);
         put_model(1, {side_shell(row.low, row.high)}, InputAxes::of_run());
-        ASSERT_TRUE(INREAC(Real::a2_w10, 15).done());  // a centre may lie above the panel
+        ASSERT_TRUE(INREAC(Real::match_distance, 15).done());  // a centre may lie above the panel
         set(change, false);
         for (Option option : row.options) set(option);
         const std::vector<cplx> uniform(shells.barge.panels, 1);
@@ -221,7 +221,7 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
             put_record(Record::panel_pressures, {1, 1, image, 1}, reals(std::span(uniform)));
         put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
         if (row.by_elevation) {
-            ASSERT_TRUE(ININTC(Integer::hydlif_54, 1).done());
+            ASSERT_TRUE(ININTC(Integer::by_elevation, 1).done());
             ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1.5707963f, 3.1415927f}).done());
         }
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
@@ -256,7 +256,7 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
         std::vector<real> input{real(row.input.size() + 1)};
         input.insert(input.end(), row.input.begin(), row.input.end());
         put_record(Record::tank_input, {1}, input);
-        ASSERT_TRUE(ININTC(Integer::hydlif_55, 1).done());
+        ASSERT_TRUE(ININTC(Integer::tank_loads, 1).done());
         put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
         const std::vector<std::vector<real>> pressures = records_of("BEUSLO", "L1.FEM");
