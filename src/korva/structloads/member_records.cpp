@@ -33,7 +33,7 @@ struct LoadUnits {
 };
 
 struct StructuralNode {
-    int number = 0;
+    int number = 0;  ///< 0 for one that the load file of the members doesn't know
     Vec3 at;
 };
 
@@ -41,7 +41,9 @@ Status read_node(real key, StructuralNode& node) {
     std::array<real, node::words> record{};
     if (key < 0.5f) return {};
     if (Status s = PGHYD(Get::record, Record::member_nodes, {int(std::lround(key))}, record); !s.done()) return s;
-    node.number = int(std::lround(record[node::internal_number]));
+    // Loads go to the file of the top superelement. Others number their nodes and beams anew.
+    if (std::lround(record[node::superelement]) == INTCOM(Integer::morison_model))
+        node.number = int(std::lround(record[node::internal_number]));
     for (int i = 0; i < 3; ++i) node.at[i] = record[node::position + i];
     return {};
 }
@@ -68,7 +70,7 @@ Status MemberRecords::read_parts() {
         }
         BeamPart part;
         static_cast<MemberPart&>(part) = p;
-        part.beam = int(std::lround(record[member::beam]));
+        part.beam = first.number > 0 ? int(std::lround(record[member::beam])) : 0;
         part.node = p.part == 1 || part.on_beam() ? first.number : second.number;
         part.first_end = first.at;
         part.beam_length = norm(second.at - first.at);

@@ -4,6 +4,7 @@
 #include <map>
 #include <random>
 
+#include "interfacefile/model.h"
 #include "interfacefile/record_file.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/structloads/accelerations.h"
@@ -73,8 +74,9 @@ TEST(StaticMemberLoads, LiftATube) {
 void put_structure() {
     MorisonModel m;
     m.tube({.from = {{0, 0, -20}}, .to = {{10, 0, -12}}, .diameter = 1, .parts = 3, .mass = 0.1f});
-    m.tube({.from = {{10, 0, -12}}, .to = {{10, 8, -12}}, .diameter = 2, .parts = 2});
+    m.tube({.from = {{10, 0, -12}}, .to = {{10, 8, -12}}, .diameter = 2, .parts = 2, .added_mass = -1});
     m.volume({{10, 8, -12}}, 20, 3, 1, 1, 4);
+    m.change(part::added_mass + 1, 0.5f);
     m.mooring({.fairlead = {{0, 0, -20}}, .winch = {{10, 0, -12}}, .pretension = 50, .inner_angle = 30});
     const int ends[][2] = {{1, 2}, {2, 3}, {3, 0}, {1, 2}};
     const Vec3 places[] = {{{0, 0, -20}}, {{10, 0, -12}}, {{10, 8, -12}}};
@@ -85,6 +87,7 @@ void put_structure() {
         w[member::nodes] = i == 3 ? 1 : 2;
         w[member::first_node] = real(ends[i - 1][0]);
         w[member::second_node] = real(ends[i - 1][1]);
+        if (i == 3) std::ranges::copy(axes_along({{0, 1, 1}}).a, w.begin() + member::axes);
         ASSERT_TRUE(PGHYD(Put::rewrite, Record::members, {i}, w).done());
     }
     std::ofstream file("T1.FEM");
@@ -94,6 +97,7 @@ void put_structure() {
     card("IDENT", {1, 1, 3, 0});
     for (int n = 1; n <= 3; ++n) {
         std::vector<real> w(node::words);
+        w[node::superelement] = 1;
         std::ranges::copy(places[n - 1].a, w.begin() + node::position);
         w[node::internal_number] = real(n);
         ASSERT_TRUE(PGHYD(Put::create, Record::member_nodes, {n}, w).done());
@@ -133,14 +137,20 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
     ASSERT_TRUE(GMX9K4(1, Model::structure).done());
 }
 
-/// Force on the file by load case, complex.
-std::map<int, Vec3c> forces_on_file() {
-    std::map<int, Vec3c> sums;
+std::vector<interfacefile::InterfaceRecord> records_on_file(std::string_view name) {
+    std::vector<interfacefile::InterfaceRecord> all;
     records::File file;
     EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
     interfacefile::RecordFile in(file);
-    interfacefile::InterfaceRecord r;
-    while (REDREC(in, r)) {
+    for (interfacefile::InterfaceRecord r; REDREC(in, r);)
+        if (r.name.starts_with(name)) all.push_back(r);
+    return all;
+}
+
+/// Force on the file by load case, complex.
+std::map<int, Vec3c> forces_on_file() {
+    std::map<int, Vec3c> sums;
+    for (const interfacefile::InterfaceRecord& r : records_on_file("B")) {
         const bool line = r.name == "BELOAD1", node = r.name == "BNLOAD";
         if (!line && !node) continue;
         const std::vector<real>& v = r.values;
@@ -186,9 +196,14 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
 
 TEST(BeamFiles, HoldTimeSteps) {
     RunStore run;
-    put_load_run();
+    put_load_run(numerics::TRFANG({{3, 2, 6}}, pi / 6, 0, 0));
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    const auto rigid = records_on_file("BRIGAC");
+
     set(Option::time_steps);
-    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1}).done());
+    set(Option::rigid_accelerations, false);
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, -pi / 2}).done());
     for (int wave = 1; wave <= 3; ++wave)
         for (int heading = 1; heading <= 2; ++heading) {
             std::vector<real> loads(2 * 6 * 8);
@@ -196,12 +211,57 @@ TEST(BeamFiles, HoldTimeSteps) {
             ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
             ASSERT_TRUE(PGHYD(Put::create, Record::member_loads, {wave, heading}, loads).done());
         }
-    MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     const std::map<int, Vec3c> forces = forces_on_file();
     ASSERT_EQ(forces.size(), 7u);
     const int last = 1 + 2 * 3 * 2;
-    EXPECT_NEAR(forces.at(last)[0].real(), 23 * 1.025f * 9.81f * 166.272f, 5);
+    const real force = 23 * 1.025f * 9.81f * 166.272f;
+    expect_near(real_part(forces.at(last)), force * Vec3{{std::cos(pi / 6), -0.5f, 0}}, 1e-4f);
+
+    // Each node goes with the body; the steps show the real and the imaginary part.
+    const auto nodes = records_on_file("BNACCLO");
+    ASSERT_EQ(nodes.size(), 3u * 6 * 2);
+    for (const interfacefile::InterfaceRecord& r : nodes) {
+        const int number = int(r.values[0]), step = number % 2, node = int(r.values[4]);
+        const real* a = &rigid.at((number - 2) / 2).values.at(8 + 6 * step);
+        const Vec3 at = interfacefile::GEONOD(node).at;
+        const Vec3 expected = Vec3{{a[0], a[1], a[2]}} + cross(Vec3{{a[3], a[4], a[5]}}, at);
+        expect_near(Vec3{{r.values[6], r.values[7], r.values[8]}}, expected, 1e-4f);
+    }
+}
+
+TEST(BeamFiles, HoldAddedMasses) {
+    RunStore run;
+    put_load_run(numerics::TRFANG({}, pi / 2, 0, 0));
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    const auto along = records_on_file("BEMASS1"), at_nodes = records_on_file("BNMASS");
+    ASSERT_EQ(std::tuple(along.size(), at_nodes.size()), std::tuple(2u, 1u));
+    const real m = 1.025f * pi / 4;
+    const std::vector<real> tube{0, 1, 0, 2, 0, 1 / 3.f, 1 / 3.f, 2 / 3.f, 2 / 3.f, 1, 0, m, m, 0,
+                                 m, m, 0, m, m, 0,       m,       m,       0,       m, m, 0, m, m};
+    ASSERT_EQ(along[0].values.size(), tube.size());
+    for (std::size_t i = 0; i < tube.size(); ++i) EXPECT_NEAR(along[0].values[i], tube[i], 1e-5f) << i;
+    EXPECT_EQ(along[1].values.back(), 0);
+    EXPECT_NE(run.printed().find("*** WARNING: TABLED ADDED MASS IS NOT WRITTEN."), std::string::npos);
+    // Half the mass along an axis that leans 45 degrees from y to z, which the input calls x to z.
+    const std::vector<real>& volume = at_nodes[0].values;
+    EXPECT_EQ(volume[0], 3);
+    expect_near(Vec3{{volume[2], volume[3], volume[4]}}, 20.5f * Vec3{{0.75f, 1, 0.75f}}, 1e-5f);
+}
+
+// Other superelements count their nodes and beams anew, so their loads would go astray in this file.
+TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
+    RunStore run;
+    put_load_run();
+    std::vector<real> node(node::words);
+    ASSERT_TRUE(PGHYD(Get::record, Record::member_nodes, {2}, node).done());
+    node[node::superelement] = 2;
+    ASSERT_TRUE(PGHYD(Put::rewrite, Record::member_nodes, {2}, node).done());
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    for (const interfacefile::InterfaceRecord& r : records_on_file("BELOAD1")) EXPECT_EQ(r.values[4], 1);
+    EXPECT_NE(run.printed().find("NOT IN THE STRUCTURAL MODEL"), std::string::npos);
 }
 
 TEST(BeamFiles, HoldPairsOfWaves) {
