@@ -1,9 +1,6 @@
 // The runs of gadro and vizuv in an analysis: what they are asked, and that their answers come back.
 #include "korva/subprograms/potential_runs.h"
 
-#include <sys/resource.h>
-
-#include <csignal>
 #include <cstdlib>
 #include <numbers>
 
@@ -14,6 +11,7 @@
 #include "korva/subprograms/tank_results.h"
 #include "numerics/waves.h"
 #include "support/example.h"
+#include "support/full_disk.h"
 #include "support/numeric_results.h"
 #include "support/run_store.h"
 
@@ -380,15 +378,11 @@ TEST_F(PotentialRuns, KeepTheSaveFileWhenTheDiskIsFull) {
     set(Option::save_potentials);
     ASSERT_TRUE(POTNSL(1).done()) << run.printed();
     const std::string begun = file_text("KORVA.RSQ");
-    rlimit usual{};
-    ::getrlimit(RLIMIT_FSIZE, &usual);
     ASSERT_TRUE(records::unit(RUNCOM.print).open("/dev/null", records::Open::old));  // the print file would be too long
-    const rlimit full{3000, usual.rlim_max};
-    std::signal(SIGXFSZ, SIG_IGN);
-    ::setrlimit(RLIMIT_FSIZE, &full);
-    const Status saved = SAVPOT();
-    ::setrlimit(RLIMIT_FSIZE, &usual);
-    EXPECT_EQ(saved.code, -1);
+    {
+        const FullDisk disk(3000);
+        EXPECT_EQ(SAVPOT().code, -1);
+    }
     EXPECT_EQ(file_text("KORVA.RSQ"), begun);
     EXPECT_FALSE(std::filesystem::exists("HOLTA_5S_NEW.p2f"));
 }

@@ -154,6 +154,22 @@ TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
     EXPECT_EQ(found, 5);
 }
 
+TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
+    take_example("hull-loads");
+    for (const char* file : {"L1.FEM", "S1.FEM"}) write_file(file, "old");
+    // korva starts the other programs from its own folder.
+    std::filesystem::create_directory("bin");
+    for (const char* program : {"/korva", "/vizuv"}) std::filesystem::copy(programs + program, "bin");
+    write_file("bin/gadro", "#!/bin/sh\nexit 1\n");
+    std::filesystem::permissions("bin/gadro", std::filesystem::perms::owner_all);
+    EXPECT_EQ(std::system("bin/korva </dev/null >terminal 2>&1"), 0);
+    EXPECT_NE(file_text("KORVA1.LIS").find("ERROR RETURN FROM HOLTA GADRO"), std::string::npos);
+    for (const std::string file : {"L1.FEM", "S1.FEM"}) {
+        EXPECT_FALSE(std::filesystem::exists(file));
+        EXPECT_EQ(file_text(file + ".bak"), "old");
+    }
+}
+
 // Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.
 TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
     std::filesystem::copy(rooms + "/korva/files/raft", ".");

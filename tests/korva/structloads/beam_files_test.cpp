@@ -10,6 +10,7 @@
 #include "korva/structloads/accelerations.h"
 #include "korva/structloads/member_records.h"
 #include "korva/structloads/model_databases.h"
+#include "support/full_disk.h"
 #include "support/morison_model.h"
 
 namespace korva {
@@ -248,6 +249,18 @@ TEST(BeamFiles, HoldAddedMasses) {
     const std::vector<real>& volume = at_nodes[0].values;
     EXPECT_EQ(volume[0], 3);
     expect_near(Vec3{{volume[2], volume[3], volume[4]}}, 20.5f * Vec3{{0.75f, 1, 0.75f}}, 1e-5f);
+}
+
+TEST(BeamFiles, DontStayWhenTheDiskIsFull) {
+    RunStore run;
+    put_load_run();
+    MemberSums sums;
+    {
+        const FullDisk disk(1000);
+        EXPECT_EQ(LFBEAM(LoadPass::only, sums).code, -7);
+    }
+    EXPECT_NE(run.printed().find("    ERROR RETURN FROM CLOSFM:"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
 // Other superelements count their nodes and beams anew, so their loads would go astray in this file.

@@ -8,6 +8,7 @@
 #include "korva/structloads/load_files.h"
 #include "korva/structloads/model_databases.h"
 #include "numerics/rotation.h"
+#include "support/full_disk.h"
 
 namespace korva {
 namespace {
@@ -282,6 +283,17 @@ TEST(ShellFiles, LeaveNothingUnfinished) {
     EXPECT_TRUE(LFX9K4().failed());
     EXPECT_NE(run.printed().find("THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM") || std::filesystem::exists("S1.FEM"));
+}
+
+TEST(ShellFiles, DontStayWhenTheDiskIsFull) {
+    RunStore run;
+    const ShellRun shells;
+    {
+        const FullDisk disk(9000);  // enough for the print file
+        EXPECT_EQ(LFX9K4().code, -8);
+    }
+    EXPECT_NE(run.printed().find("ERROR CLOSING LOAD FILE FOR SUPERELEMENT NUMBER:   1"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
 }  // namespace
