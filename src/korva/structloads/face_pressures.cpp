@@ -60,15 +60,12 @@ Vec3 FacePressures::at_height(const Vec3& p, real height) const {
 bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const {
     const bool of_tank = &field != &transfer_.sea;
     point = face.centre;
-    match.wetted = WETFRC(face, transfer_, field.level + (field.full ? 0.0001f : 0));
+    const real level =
+        field.level + (field.full ? 0.0001f : 0);  // the roof of a full tank is wet, whatever the rounding
+    match.wetted = WETFRC(face, transfer_, level);
     if (match.wetted < 0) return false;
-    const real over = transfer_.height(face.centre) - field.level;
-    if (!LOGCOM(Option::wetted_fraction)) {
-        if (over != 0)
-            match.wetted = over < 0 ? 1 : 0;
-        else if (of_tank && field.full)
-            match.wetted = 1;
-    }
+    const real over = transfer_.height(face.centre) - level;
+    if (!LOGCOM(Option::wetted_fraction) && over != 0) match.wetted = over < 0 ? 1 : 0;
     if (!LOGCOM(Option::splash_zone) || of_tank) return true;
     const real h = ARRCOM(RealRow::amplitudes)[0];
     const real x = face.centre[0];
