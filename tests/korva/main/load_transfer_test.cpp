@@ -115,19 +115,30 @@ TEST_F(LoadTransfer, BalancesAHullWithATank) {
     put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
     put_card("KORVA1.FEM", "korvaA8", {0, 1, 1, 0});
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
-    for (const bool with_panels : {true, false}) {
-        SCOPED_TRACE(with_panels);
-        if (!with_panels) {  // the liquid is part of the given mass
-            put_card("KORVA1.FEM", "HYDTDENS", {4, 0, 1, 800});
-            put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6, 0, 0});
-        }
+    const struct {
+        const char* name;
+        std::vector<double> liquid;
+        double mass, depth;  // with panels the mass is that of the hull alone
+        std::size_t walls;
+    } tanks[] = {
+        {"half full", {12, 2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, 1.025e6 - 25600, 2, 5},
+        {"full", {12, 2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0}, 1.025e6 - 38400, 3, 6},
+        {"without panels", {4, 0, 1, 800}, 1.025e6, 3, 6},
+    };
+    for (const auto& tank : tanks) {
+        SCOPED_TRACE(tank.name);
+        const double aside = (1.025e6 - tank.mass) / tank.mass;  // the liquid is at (4, 1), the whole above (0, 0)
+        put_card("KORVA1.FEM", "HYDTDENS", tank.liquid);
+        put_card("KORVA1.FEM", "korvaA3", {-4 * aside, -aside, -2, 3, 6, 6, 0, 0, 0, tank.mass, 0, 0});
         const std::string text = report();
         for (const int wave : {1, 2})
             for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(balance(text, wave)[i]), 100) << i;
-        // On the floor of the tank: at rest, and at the crest of the second wave, where the hull falls with 0.247 m/s2.
-        const double floor = with_panels ? 2 : 3;
-        EXPECT_NEAR(pressures().at({1, 6}).real(), -800 * 9.80665 * floor, 1);
-        EXPECT_NEAR(pressures().at({3, 6}).real(), 800 * 0.247 * floor, 20);
+        const auto on_shells = pressures();
+        EXPECT_EQ(on_shells.size(), 3 * (5 + tank.walls));
+        // On the floor of the tank: at rest, and at the crest of the second wave, where the hull falls with 0.247 m/s2;
+        // there one panel for each wall takes up to a fifth off.
+        EXPECT_NEAR(on_shells.at({1, 6}).real(), -800 * 9.80665 * tank.depth, 1);
+        EXPECT_NEAR(on_shells.at({3, 6}).real() / (800 * 0.247 * tank.depth), 0.91, 0.1);
     }
 }
 
