@@ -5,6 +5,7 @@
 #include <set>
 #include <sstream>
 
+#include "core/hull/symmetry.h"
 #include "interfacefile/records_of.h"
 #include "numerics/rigid_body.h"
 #include "support/whole_analysis.h"
@@ -139,6 +140,65 @@ TEST_F(LoadTransfer, BalancesAHullWithATank) {
         // there one panel for each wall takes up to a fifth off.
         EXPECT_NEAR(on_shells.at({1, 6}).real(), -800 * 9.80665 * tank.depth, 1);
         EXPECT_NEAR(on_shells.at({3, 6}).real() / (800 * 0.247 * tank.depth), 0.91, 0.1);
+    }
+}
+
+/// A hull with a tank in its middle: the shells of the side x > 0, y > 0 in each of these images.
+void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& images) {
+    struct Shell {
+        int load_case;
+        std::array<Vec3, 4> corners;  // anticlockwise, seen from the liquid
+    };
+    const Shell quarter[] = {{1, {{{{0, 0, -5}}, {{0, 5, -5}}, {{10, 5, -5}}, {{10, 0, -5}}}}},
+                             {1, {{{{10, 5, -5}}, {{0, 5, -5}}, {{0, 5, 0}}, {{10, 5, 0}}}}},
+                             {1, {{{{10, 0, -5}}, {{10, 5, -5}}, {{10, 5, 0}}, {{10, 0, 0}}}}},
+                             {2, {{{{0, 0, -4}}, {{4, 0, -4}}, {{4, 2, -4}}, {{0, 2, -4}}}}},
+                             {2, {{{{0, 2, -4}}, {{4, 2, -4}}, {{4, 2, -2}}, {{0, 2, -2}}}}},
+                             {2, {{{{4, 2, -4}}, {{4, 0, -4}}, {{4, 0, -2}}, {{4, 2, -2}}}}}};
+    std::string text = cards("IDENT", {1, double(superelement), 3, 0});
+    double node = 0, element = 0;
+    for (const core::Mirror& image : images)
+        for (Shell shell : quarter) {
+            if (image.x * image.y < 0) std::ranges::reverse(shell.corners);
+            std::vector<double> list{500 + ++element, element, 24, 0};
+            for (const Vec3& corner : shell.corners) {
+                const Vec3 at = image(corner);
+                list.push_back(++node);
+                text += cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, at[0], at[1], at[2]});
+            }
+            text += cards("GELMNT1", list) + cards("GELREF1", {element, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
+                    cards("BEUSLO", {double(shell.load_case), 3, 0, 0, element, 4, 0, 1, -1, 0, 0, 0});
+        }
+    write_file("T" + std::to_string(superelement) + ".FEM", text + cards("IEND", {0, 0, 0, 0}));
+}
+
+TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
+    take_tank_case();
+    const core::Mirror given(1), behind_x(2), behind_both(3), behind_y(4);
+    put_hull_with_tank(1, {given, behind_x, behind_both, behind_y});
+    put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
+    put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
+    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+    const struct {
+        int code;
+        std::vector<core::Mirror> panels;
+        double half_x, half_y;
+    } models[] = {{1, {given, behind_x, behind_both, behind_y}, 0, 0},
+                  {2, {given, behind_x}, 0, 1},
+                  {3, {given}, 1, 1},
+                  {4, {given, behind_y}, 1, 0}};
+    std::map<std::pair<int, int>, cplx> of_whole;
+    for (const auto& model : models) {
+        SCOPED_TRACE(model.code);
+        put_hull_with_tank(2, model.panels);
+        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, double(model.code), 9, 0, 2, 1, 1, 0, 0});
+        put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 0, 0, 0, -2, model.half_x, model.half_y});
+        report();
+        const auto found = pressures();
+        ASSERT_EQ(found.size(), 72);
+        if (of_whole.empty()) of_whole = found;
+        for (const auto& [place, pressure] : of_whole)
+            EXPECT_LT(std::abs(found.at(place) - pressure), 0.5) << place.first << ' ' << place.second;
     }
 }
 
