@@ -82,7 +82,8 @@ Status write_load_files() {
 }
 
 void put_types_aside(Model model) {
-    if (!GMX9K4(1, model).done()) return;
+    const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
+    if (INTCOM(top) == 0 || !GMX9K4(1, model).done()) return;  // a refused input may lack its model
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         std::string name;
         if (load_file_name(interfacefile::GEOSEL(type).number, name).done()) (void)frame::keep_backup(name);

@@ -5,7 +5,7 @@
 #include <random>
 
 #include "interfacefile/model.h"
-#include "interfacefile/record_file.h"
+#include "interfacefile/records_of.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/structloads/accelerations.h"
 #include "korva/structloads/member_records.h"
@@ -138,27 +138,22 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
     ASSERT_TRUE(GMX9K4(1, Model::structure).done());
 }
 
-std::vector<interfacefile::InterfaceRecord> records_on_file(std::string_view name) {
-    std::vector<interfacefile::InterfaceRecord> all;
-    records::File file;
-    EXPECT_TRUE(file.open("L1.FEM", records::Open::read));
-    interfacefile::RecordFile in(file);
-    for (interfacefile::InterfaceRecord r; REDREC(in, r);)
-        if (r.name.starts_with(name)) all.push_back(r);
-    return all;
-}
+std::vector<std::vector<real>> on_file(const char* name) { return records_of(name, "L1.FEM"); }
 
 /// Force on the file by load case, complex.
 std::map<int, Vec3c> forces_on_file() {
     std::map<int, Vec3c> sums;
-    for (const interfacefile::InterfaceRecord& r : records_on_file("B")) {
-        const bool line = r.name == "BELOAD1", node = r.name == "BNLOAD";
-        if (!line && !node) continue;
-        const std::vector<real>& v = r.values;
-        EXPECT_TRUE(v[4] >= 1 && v[4] <= (line ? 2 : 3)) << v[4];
-        const real beam = v[4] == 1 ? std::sqrt(164.0f) : 8, scale = line ? beam - v[5] - v[6] : 1;
-        const int re = line ? 9 : 6, im = line ? 15 : 12;
+    const auto add = [&sums](const std::vector<real>& v, int re, int im, real scale) {
         for (int i = 0; i < 3; ++i) sums[int(v[0])][i] += scale * cplx(v[re + i], v[2] == 1 ? v[im + i] : 0);
+    };
+    for (const std::vector<real>& v : on_file("BELOAD1")) {
+        EXPECT_TRUE(v[4] == 1 || v[4] == 2) << v[4];
+        const real beam = v[4] == 1 ? std::sqrt(164.0f) : 8;
+        add(v, 9, 15, beam - v[5] - v[6]);
+    }
+    for (const std::vector<real>& v : on_file("BNLOAD")) {
+        EXPECT_TRUE(v[4] >= 1 && v[4] <= 3) << v[4];
+        add(v, 6, 12, 1);
     }
     return sums;
 }
@@ -200,7 +195,7 @@ TEST(BeamFiles, HoldTimeSteps) {
     put_load_run(numerics::TRFANG({{3, 2, 6}}, pi / 6, 0, 0));
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
-    const auto rigid = records_on_file("BRIGAC");
+    const auto rigid = on_file("BRIGAC");
 
     set(Option::time_steps);
     set(Option::rigid_accelerations, false);
@@ -220,14 +215,14 @@ TEST(BeamFiles, HoldTimeSteps) {
     expect_near(real_part(forces.at(last)), force * Vec3{{std::cos(pi / 6), -0.5f, 0}}, 1e-4f);
 
     // Each node goes with the body; the steps show the real and the imaginary part.
-    const auto nodes = records_on_file("BNACCLO");
+    const auto nodes = on_file("BNACCLO");
     ASSERT_EQ(nodes.size(), 3u * 6 * 2);
-    for (const interfacefile::InterfaceRecord& r : nodes) {
-        const int number = int(r.values[0]), step = number % 2, node = int(r.values[4]);
-        const real* a = &rigid.at((number - 2) / 2).values.at(8 + 6 * step);
+    for (const std::vector<real>& r : nodes) {
+        const int number = int(r[0]), step = number % 2, node = int(r[4]);
+        const real* a = &rigid.at((number - 2) / 2).at(8 + 6 * step);
         const Vec3 at = interfacefile::GEONOD(node).at;
         const Vec3 expected = Vec3{{a[0], a[1], a[2]}} + cross(Vec3{{a[3], a[4], a[5]}}, at);
-        expect_near(Vec3{{r.values[6], r.values[7], r.values[8]}}, expected, 1e-4f);
+        expect_near(Vec3{{r[6], r[7], r[8]}}, expected, 1e-4f);
     }
 }
 
@@ -236,17 +231,17 @@ TEST(BeamFiles, HoldAddedMasses) {
     put_load_run(numerics::TRFANG({}, pi / 2, 0, 0));
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
-    const auto along = records_on_file("BEMASS1"), at_nodes = records_on_file("BNMASS");
+    const auto along = on_file("BEMASS1"), at_nodes = on_file("BNMASS");
     ASSERT_EQ(std::tuple(along.size(), at_nodes.size()), std::tuple(2u, 1u));
     const real m = 1.025f * pi / 4;
     const std::vector<real> tube{0, 1, 0, 2, 0, 1 / 3.f, 1 / 3.f, 2 / 3.f, 2 / 3.f, 1, 0, m, m, 0,
                                  m, m, 0, m, m, 0,       m,       m,       0,       m, m, 0, m, m};
-    ASSERT_EQ(along[0].values.size(), tube.size());
-    for (std::size_t i = 0; i < tube.size(); ++i) EXPECT_NEAR(along[0].values[i], tube[i], 1e-5f) << i;
-    EXPECT_EQ(along[1].values.back(), 0);
+    ASSERT_EQ(along[0].size(), tube.size());
+    for (std::size_t i = 0; i < tube.size(); ++i) EXPECT_NEAR(along[0][i], tube[i], 1e-5f) << i;
+    EXPECT_EQ(along[1].back(), 0);
     EXPECT_NE(run.printed().find("*** WARNING: TABLED ADDED MASS IS NOT WRITTEN."), std::string::npos);
     // Half the mass along an axis that leans 45 degrees from y to z, which the input calls x to z.
-    const std::vector<real>& volume = at_nodes[0].values;
+    const std::vector<real>& volume = at_nodes[0];
     EXPECT_EQ(volume[0], 3);
     expect_near(Vec3{{volume[2], volume[3], volume[4]}}, 20.5f * Vec3{{0.75f, 1, 0.75f}}, 1e-5f);
 }
@@ -273,7 +268,7 @@ TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     ASSERT_TRUE(PGHYD(Put::rewrite, Record::member_nodes, {2}, node).done());
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
-    for (const interfacefile::InterfaceRecord& r : records_on_file("BELOAD1")) EXPECT_EQ(r.values[4], 1);
+    for (const std::vector<real>& r : on_file("BELOAD1")) EXPECT_EQ(r[4], 1);
     EXPECT_NE(run.printed().find("NOT IN THE STRUCTURAL MODEL"), std::string::npos);
 }
 
