@@ -60,8 +60,8 @@ Vec3 FacePressures::at_height(const Vec3& p, real height) const {
 bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const {
     const bool of_tank = &field != &transfer_.sea;
     point = face.centre;
-    const real level =
-        field.level + (field.full ? 0.0001f : 0);  // the roof of a full tank is wet, whatever the rounding
+    // The roof of a full tank is wet, whatever its level is rounded to.
+    const real level = field.level + (field.full ? 0.0001f : 0);
     match.wetted = WETFRC(face, transfer_, level);
     if (match.wetted < 0) return false;
     const real over = transfer_.height(face.centre) - level;

@@ -1,6 +1,8 @@
 // The barge of floating_barge.h as finite elements that are marked as being in the sea.
 #pragma once
 
+#include <algorithm>
+
 #include "floating_barge.h"
 #include "interfacefile/model_cards.h"
 #include "korva/structloads/input_axes.h"
@@ -41,6 +43,15 @@ inline std::vector<MarkedElement> shells_of_barge(bool half = false) {
     std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size);
     if (half) keep_half(hull, 0);
     for (const core::PanelVertices& panel : hull) shells.push_back(shell(panel));
+    return shells;
+}
+
+/// The same shells with their normals into the barge.
+inline std::vector<MarkedElement> turned_over(std::vector<MarkedElement> shells) {
+    for (MarkedElement& shell : shells) {
+        std::ranges::reverse(shell.nodes);
+        shell.side = 1;
+    }
     return shells;
 }
 

@@ -49,11 +49,23 @@ struct ShellRun {
     }
 };
 
-/// What a load file holds of a load case, in the axes of the body; complex.
+/// What a load file holds of a load case: pressures in the axes of the body, all else in input axes; complex.
 struct FileLoads {
     Vec6c pressure, acceleration;
     Vec3 gravity;
 };
+
+/// Where a positive pressure on an element of the current occurrence pushes.
+Vec3 push(const interfacefile::Element& element, const ShellFace& face) {
+    if (element.nodes.size() == 4) {  // a shell: along the normal that its own nodes give
+        const auto at = [&](int i) { return interfacefile::GEONDL(element.nodes[i]).at; };
+        const Vec3 normal = cross(at(1) - at(0), at(2) - at(1));
+        return transpose(interfacefile::GEOTRA()) * ((1 / norm(normal)) * normal);
+    }
+    Vec3 inwards = -face.centre;
+    for (const int node : element.nodes) inwards += (1 / real(element.nodes.size())) * interfacefile::GEONOD(node).at;
+    return (dot(face.normal, inwards) > 0 ? 1.0f : -1.0f) * face.normal;
+}
 
 std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
     std::map<int, FileLoads> loads;
@@ -61,17 +73,30 @@ std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
     const interfacefile::SuperelementType type = interfacefile::GEOSEL(1);
     const std::string file = "L" + std::to_string(type.number) + ".FEM";
     for (const std::vector<real>& v : records_of("BGRAV", file)) loads[int(v[0])].gravity = {{v[4], v[5], v[6]}};
-    for (const std::vector<real>& v : records_of("BRIGAC", file))
-        for (int i = 0; i < 6; ++i) loads[int(v[0])].acceleration[i] = cplx(v[8 + i], v[2] == 1 ? v[14 + i] : 0);
-    for (const std::vector<real>& v : records_of("BEUSLO", file)) {
-        const int occurrence = (int(v[0]) - 1) % type.occurrences;
+    const auto select = [&type](real load_case) {
+        const int occurrence = (int(load_case) - 1) % type.occurrences;
         interfacefile::GEOCUR(1, occurrence + 1);
+        return occurrence;
+    };
+    for (const std::vector<real>& v : records_of("BRIGAC", file)) {
+        const real way_round = select(v[0]) > 0 ? -1 : 1;  // a mirror turns rotations round
+        Vec3c linear, angular;
+        for (int i = 0; i < 3; ++i) {
+            linear[i] = cplx(v[8 + i], v[2] == 1 ? v[14 + i] : 0);
+            angular[i] = way_round * cplx(v[11 + i], v[2] == 1 ? v[17 + i] : 0);
+        }
+        linear = ROTPTS(transpose(interfacefile::GEOTRA()), linear);
+        angular = ROTPTS(transpose(interfacefile::GEOTRA()), angular);
+        loads[int(v[0])].acceleration = {{linear[0], linear[1], linear[2], angular[0], angular[1], angular[2]}};
+    }
+    for (const std::vector<real>& v : records_of("BEUSLO", file)) {
+        const int occurrence = select(v[0]);
         std::vector<ShellFace> faces;
         EXPECT_TRUE(marked_faces(int(v[4]), occurrence > 0, faces).done());
         const ShellFace& face = *std::ranges::find(faces, int(v[7]), &ShellFace::code);
         cplx mean = 0;
         for (int k = 0; k < 4; ++k) mean += 0.25f * cplx(v[8 + k], v[2] == 1 ? v[12 + k] : 0);
-        const Vec3 force = -face.side * face.area * face.normal, moment = cross(face.centre, force);
+        const Vec3 force = face.area * push(interfacefile::GEOELE(int(v[4])), face), moment = cross(face.centre, force);
         loads[int(v[0])].pressure +=
             mean * axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
     }
@@ -90,10 +115,11 @@ const Mat4 turned = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0);
 TEST(ShellFiles, HoldThePressuresOfThePanels) {
     for (const Mat4& axes : {Mat4::identity(), turned})
         for (const bool half : {false, true})
-            for (const std::string model : {"shells", "cubes", "mirrored halves"}) {
+            for (const std::string model : {"shells", "shells from inside", "cubes", "mirrored halves"}) {
                 SCOPED_TRACE(model + (half ? " on half of the panels" : ""));
                 RunStore run;
                 const ShellRun shells(axes, half, true);
+                if (model == "shells from inside") put_model(1, turned_over(shells_of_barge()), InputAxes::of_run());
                 if (model == "cubes") put_model(1, cubes_of_barge(), InputAxes::of_run());
                 if (model == "mirrored halves") put_mirrored_halves(InputAxes::of_run());
                 ASSERT_TRUE(LFX9K4().done()) << run.printed();
@@ -102,13 +128,16 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
                 PressureTransfer transfer;
                 ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
                 const int occurrences = model == "mirrored halves" ? 2 : 1;  // each has load cases of its own
-                Vec6c still, wave;
+                Vec6c still, wave, acceleration;
                 for (const auto& [number, load] : loads_on_file(transfer.axes)) {
                     EXPECT_LE(number, 2 * occurrences);
                     (number <= occurrences ? still : wave) += load.pressure;
-                    if (number <= occurrences) {
+                    if (number <= occurrences)
                         EXPECT_NEAR(load.gravity[2], -9.80665f, 1e-5f);
-                    }
+                    else if (acceleration == Vec6c{})
+                        acceleration = load.acceleration;
+                    else
+                        expect_close(load.acceleration, acceleration, 1e-5f);
                 }
                 expect_close(still, {{0, 0, 1025 * 9.80665f * barge_volume, 0, 0, 0}}, 1e-4f);
                 expect_close(wave, SUMPAN(transfer).at(0, 0), 1e-4f);
