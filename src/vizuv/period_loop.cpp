@@ -87,19 +87,13 @@ private:
             added = ADMDMP(model_, model_.plan, solutions_.radiation.potential);
             changes = ADMWDD(model_, wave, solutions_);
         }
-        if (options_[Option::added_mass] == 1) OUTAMD(run_, wave, added), write_changes(run_, wave, changes);
+        if (options_[Option::added_mass] == 1) OUTAMD(run_, wave, added, &changes);
 
         DriftValues haskind, direct;
         if (options_.haskind_force()) haskind = HASWDD(model_, wave, solutions_, run_.headings);
-        if (options_[Option::haskind_force] == 1) {
-            OUTHSK(run_, wave, haskind.value);
-            write_changes(run_, wave, Option::haskind_force, haskind);
-        }
+        if (options_[Option::haskind_force] == 1) OUTHSK(run_, wave, haskind.value, &haskind);
         if (options_.diffraction_force()) direct = DIFWDD(model_, wave, solutions_);
-        if (options_[Option::diffraction_force] == 1) {
-            OUTDIF(run_, wave, direct.value);
-            write_changes(run_, wave, Option::diffraction_force, direct);
-        }
+        if (options_[Option::diffraction_force] == 1) OUTDIF(run_, wave, direct.value, &direct);
 
         DriftValues motions;
         motions.value = PERSET(model_, options_, int(run_.headings.size()));
@@ -114,15 +108,13 @@ private:
                     motion_file_.RAOKVD(wave, run_.headings, model_.plan.solutions(), model_.modes(), motions.value);
                 if (!status.done()) return status;
             }
-            WRRAO4(run_, wave, motions.value);
-            write_changes(run_, wave, Option::motion, motions);
+            WRRAO4(run_, wave, motions.value, &motions);
         }
         if (const Status status = compute_moving_flow(wave, motions); !status.done()) return status;
         if (options_[Option::momentum_drift] > 0) {
             const DriftDamping drift =
                 drift_damping(run_, wave, solutions_, motions, carried_mass(run_.motion.external.mass));
-            OUTDRF(run_, wave, Option::momentum_drift, drift.drift);
-            write_damping(run_, wave, drift);
+            OUTDRF(run_, wave, Option::momentum_drift, drift.drift, &drift);
         }
         return {};
     }
@@ -131,7 +123,7 @@ private:
         PressureChanges changes;
         if (options_.body_flow()) {
             const BodyFlow body = BPVWDD({model_, wave, solutions_, motions, run_.control.raw_body_changes}, changes);
-            if (options_.pressure_file()) OUTPRB(run_, wave, body), write_changes(run_, wave, body, changes);
+            if (options_.pressure_file()) OUTPRB(run_, wave, body, &changes);
             if (options_.velocity_files()) WRVEL5(run_, wave, body);
             if (options_.pressure_parts()) OUTPRP(run_, wave, solutions_);
         }
@@ -142,7 +134,7 @@ private:
         const Status status = FLDWDD({model_, wave, solutions_, motions, run_.control.raw_field_changes}, depth,
                                      run_.control.field_points, steady_, field, changes);
         if (!status.done()) return status;
-        if (options_[Option::field_pressure] > 0) OUTPRF(run_, wave, field), write_changes(run_, wave, changes);
+        if (options_[Option::field_pressure] > 0) OUTPRF(run_, wave, field, &changes);
         if (options_[Option::field_velocity] > 0) OUTVLF(run_, wave, field);
         return {};
     }

@@ -1,5 +1,6 @@
 // Mean drift forces. By momentum there are three for all bodies together, by pressure six for each body; the moments
-// among these stand once more without the terms of the translations, under their mode number with a minus.
+// among these stand once more without the terms of the translations, under their mode number with a minus. Behind the
+// forces by momentum stands the damping of a slow drift, where it is known.
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
 
@@ -36,9 +37,30 @@ void write_body_drift(Table& table, int first_mode, std::span<const cplx> force,
     }
 }
 
+/// `column` is that of the pair of headings.
+void write_damping(Run& run, const core::Wave& wave, const DriftDamping& drift, const HeadingPair& pair,
+                   std::int64_t column, Table& table) {
+    constexpr std::array modes{1, 2, 6};
+    const std::vector<core::Heading> headings = result_columns(run.headings);
+    const real first = headings[pair.first].degrees, second = headings[pair.second].degrees;
+    table.write("(/'    IJ    Mod[B(I,J)]  Pha[B(I,J)]')");
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            const auto a = run.numeric.result(Numeric::drift_damping, drift.damping(3 * i + j, column), wave.period,
+                                              first, second, modes[i], modes[j]);
+            table.write("(I5,I1,1P,E15.5,I13)", modes[i], modes[j], a.modulus, a.degrees);
+        }
+    if (pair.first != pair.second) return;
+    std::array<real, 4> W;
+    for (int i = 0; i < 4; ++i) W[i] = drift.energy(i, pair.first);
+    run.numeric.line(Numeric::energy_flux, wave.period, first, W);
+    table.write("(/'     Energy flux:  W0            W1U           W1V           W1O')");
+    table.write("(6X,4(E15.5))", W);
+}
+
 }  // namespace
 
-void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift) {
+void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift, const DriftDamping* damping) {
     const bool by_pressure = method == Option::pressure_drift, two_columns = by_pressure && run.model.radiation();
     const Numeric file = by_pressure ? Numeric::pressure_drift : Numeric::momentum_drift;
     const std::vector<core::Heading> headings = result_columns(run.headings);
@@ -65,6 +87,7 @@ void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& 
                 two_columns ? drift.moment.col(column).subspan(3 * b, 3) : std::span<const cplx>();
             write_body_drift(table, 6 * int(b) + 1, force.subspan(6 * b, 6), moment, write);
         }
+        if (damping) write_damping(run, wave, *damping, pair, column, table);
         table.end_block();
         ++column;
     }

@@ -34,7 +34,9 @@ Vec3c velocity_at(const Matrix<cplx>& velocity, std::int64_t row, std::int64_t c
 
 }  // namespace
 
-void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow) {
+void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow, const PressureChanges* changes) {
+    constexpr std::array change_files{Numeric::body_pressure_U, Numeric::body_pressure_V, Numeric::body_pressure_O};
+    constexpr std::array<std::string_view, 3> names{"Pb1U", "Pb1V", "Pb1O"};
     Table table(run, Option::body_flow);
     table.write("(//' HYDRODYNAMIC PRESSURE AT CENTROIDS OF INPUT PANELS')");
     const std::vector<int>& codes = quadrants(run.model.plan);
@@ -45,14 +47,22 @@ void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow) {
             const int quadrant = int(q) + 1;
             if (codes.size() == 4) table.write("(A,I1)", "  Hydrodynamic pressure in quadrant No. ", quadrant);
             if (codes.size() == 2) table.write("(A,I1)", "  Hydrodynamic pressure in half     No. ", quadrant);
+            const auto write_block = [&](Numeric file, const Matrix<cplx>& pressure) {
+                const std::span<const cplx> values = pressure.col(flow.column(int(h), int(q)));
+                for (std::size_t i = 0; i < values.size(); ++i) {
+                    if (inside(run.model, i)) continue;
+                    const int panel = int(i) + 1;
+                    const auto a =
+                        run.numeric.result(file, values[i], wave.period, headings[h].degrees, quadrant, panel);
+                    table.write("(I5,1P,3E12.2,5X,E13.5,I13)", panel, centre(run, i, codes[q]), a.modulus, a.degrees);
+                }
+            };
             table.write("('  I       x           y           z            Mod[Pb(I)]   Pha[Pb(I)]')");
-            const std::span<const cplx> pressure = flow.pressure.col(flow.column(int(h), int(q)));
-            for (std::size_t i = 0; i < pressure.size(); ++i) {
-                if (inside(run.model, i)) continue;
-                const int panel = int(i) + 1;
-                const auto a = run.numeric.result(Numeric::body_pressure, pressure[i], wave.period, headings[h].degrees,
-                                                  quadrant, panel);
-                table.write("(I5,1P,3E12.2,5X,E13.5,I13)", panel, centre(run, i, codes[q]), a.modulus, a.degrees);
+            write_block(Numeric::body_pressure, flow.pressure);
+            for (std::size_t v = 0; changes && v < 3; ++v) {
+                table.write("(//'  I       x           y           z          Mod[',A,'(I)] Pha[',A,'(I)] ')", names[v],
+                            names[v]);
+                write_block(change_files[v], (*changes)[v]);
             }
         }
         table.end_block();
@@ -119,18 +129,29 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& perio
         }
 }
 
-void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow) {
+void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow, const PressureChanges* changes) {
+    constexpr std::array change_files{Numeric::pressure_with_current, Numeric::field_pressure_V,
+                                      Numeric::field_pressure_O};
+    constexpr std::array<std::string_view, 3> names{"Pf1U", "Pf1V", "Pf1O"};
     Table table(run, Option::field_pressure);
     table.write("(//' HYDRODYNAMIC PRESSURE IN FLUID DOMAIN')");
     const std::vector<Vec3>& points = run.control.field_points;
     const std::vector<core::Heading> headings = result_columns(run.headings);
     for (std::size_t h = 0; h < headings.size(); ++h) {
         tell_heading(run, table, "(A,I5)", headings[h]);
+        const auto write_block = [&](Numeric file, const Matrix<cplx>& pressure) {
+            for (std::size_t k = 0; k < points.size(); ++k) {
+                const auto a = run.numeric.result(file, pressure(std::int64_t(k), std::int64_t(h)), wave.period,
+                                                  headings[h].degrees, int(k) + 1);
+                table.write("(1P,3E12.2,2X,E17.5,I16)", points[k], a.modulus, a.degrees);
+            }
+        };
         table.write("('      x           y           z         Mod[Pf(x,y,z)]  Pha[Pf(x,y,z)]')");
-        for (std::size_t k = 0; k < points.size(); ++k) {
-            const auto a = run.numeric.result(Numeric::field_pressure, flow.pressure(std::int64_t(k), std::int64_t(h)),
-                                              wave.period, headings[h].degrees, int(k) + 1);
-            table.write("(1P,3E12.2,2X,E17.5,I16)", points[k], a.modulus, a.degrees);
+        write_block(Numeric::field_pressure, flow.pressure);
+        for (std::size_t v = 0; changes && v < 3; ++v) {
+            table.write("(//'      x           y           z      Mod[',A,'(x,y,z)]  Pha[',A,'(x,y,z)] ')", names[v],
+                        names[v]);
+            write_block(change_files[v], (*changes)[v]);
         }
         table.end_block();
     }

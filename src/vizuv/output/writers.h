@@ -23,41 +23,34 @@ void remove_old_results(const Run& run, const Options& options);
 /// Opens the numeric files of all options, and writes those of the panels and the field points.
 Status NUMOPN(Run& run);
 
-/// Added mass and damping, .1
-void OUTAMD(Run& run, const core::Wave& wave, const AddedMass& added);
-/// Exciting forces by the Haskind relation, .2
-void OUTHSK(Run& run, const core::Wave& wave, const Matrix<cplx>& forces);
-/// Exciting forces from the diffraction potentials, .3
-void OUTDIF(Run& run, const core::Wave& wave, const Matrix<cplx>& forces);
-/// Motions, .4
-void WRRAO4(Run& run, const core::Wave& wave, const Matrix<cplx>& motions);
+// `changes` belong to wave-drift damping: how a result changes with the heading (B) or with the wave number (K), and
+// with the slow velocities of the hull (U, V, O).
 
-/// Pressure on the body, .5p
-void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow);
+/// Added mass and damping, .1, and .1K .1U .1V .1O
+void OUTAMD(Run& run, const core::Wave& wave, const AddedMass& added, const AddedMassChanges* changes = nullptr);
+/// Exciting forces by the Haskind relation, .2, and .2B .2U .2V .2O
+void OUTHSK(Run& run, const core::Wave& wave, const Matrix<cplx>& forces, const DriftValues* changes = nullptr);
+/// Exciting forces from the diffraction potentials, .3, and .3B .3U .3V .3O
+void OUTDIF(Run& run, const core::Wave& wave, const Matrix<cplx>& forces, const DriftValues* changes = nullptr);
+/// Motions, .4, and .4B .4U .4V .4O
+void WRRAO4(Run& run, const core::Wave& wave, const Matrix<cplx>& motions, const DriftValues* changes = nullptr);
+
+/// Pressure on the body, .5p, and .5pU .5pV .5pO
+void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow, const PressureChanges* changes = nullptr);
 /// Velocity on the body, .5vx .5vy .5vz
 void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow);
 /// The potentials that the pressure on the body is made of: diffraction .5pd, and radiation of each mode .5pr
 void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& period);
 
-/// Pressure at the field points, .6
-void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow);
+/// Pressure at the field points, .6, and .6U .6V .6O
+void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow, const PressureChanges* changes = nullptr);
 /// Velocity at the field points, .7x .7y .7z
 void OUTVLF(Run& run, const core::Wave& wave, const FieldFlow& flow);
 
-/// Mean drift by momentum, .8, or by pressure, .9
-void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift);
-
-// With wave-drift damping: how these results change
-
-/// Added mass, .1K .1U .1V .1O
-void write_changes(Run& run, const core::Wave& wave, const AddedMassChanges& changes);
-/// Forces or motions, .2B to .4O, by their option
-void write_changes(Run& run, const core::Wave& wave, Option option, const DriftValues& values);
-/// Pressure on the body, .5pU .5pV .5pO, and at the field points, .6U .6V .6O
-void write_changes(Run& run, const core::Wave& wave, const BodyFlow& flow, const PressureChanges& changes);
-void write_changes(Run& run, const core::Wave& wave, const PressureChanges& changes);
-/// Drift damping, .8BD, and the energy that flows out, .8W
-void write_damping(Run& run, const core::Wave& wave, const DriftDamping& drift);
+/// Mean drift by momentum, .8, or by pressure, .9. With `damping` also the damping of a slow drift, .8BD, and the
+/// energy that flows out, .8W
+void OUTDRF(Run& run, const core::Wave& wave, Option method, const DriftForces& drift,
+            const DriftDamping* damping = nullptr);
 
 // Second order of a pair of waves, on the files of its sum (s) or of its difference (d). Rows are the solutions of
 // `plan`, columns pairs of headings. `long_waves` tells which waves were too long for a far field, as FarField has it.
