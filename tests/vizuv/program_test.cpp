@@ -245,6 +245,25 @@ TEST_F(Vizuv, GivesTheDampingOfTheDrift) {
     }
 }
 
+/// Behind the results of a heading stands how they change, before those of the next heading.
+TEST_F(Vizuv, ListsTheChangesOfADriftWithTheirHeading) {
+    options("0 1 0 0 0 0 0 1");
+    write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
+    write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
+    change("BOX.POT", "1\n30.", "2\n0. 30.");
+    solve();
+    const std::string listing = file_text("BOX.out");
+    std::size_t at = 0;
+    for (const char* text :
+         {"HASKIND EXCITING FORCES", " Wave Heading (deg) :      0\n\n     I     Mod[Xh(I)]     Pha[Xh(I)]\n",
+          "     I    Mod[XhB(I)]    Pha[XhB(I)]\n", "Mod[Xh1U(I)]", "Mod[Xh1V(I)]", "Mod[Xh1O(I)]",
+          " Wave Heading (deg) :     30\n", "Mod[XhB(I)]", "DRIFT FORCES", "    0         0", "Mod[F(I)]",
+          "\n\n    IJ    Mod[B(I,J)]  Pha[B(I,J)]\n", "Energy flux", "   30        30", "Mod[B(I,J)]"}) {
+        at = listing.find(text, at);
+        ASSERT_NE(at, listing.npos) << text << '\n' << listing;
+    }
+}
+
 TEST_F(Vizuv, HeadsItsListing) {
     options("1");
     solve();
@@ -468,6 +487,27 @@ TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
         EXPECT_NEAR(at(results("BOX.8"), {e.period, 0, 0, 1}).real(), e.drift, 0.005 * e.drift);
         EXPECT_NEAR(at(results("BOX.9"), {e.period, 0, 0, 1}).real(), e.drift, e.tolerance * e.drift);
     }
+}
+
+/// Between a tall fixed cylinder and its waves nothing changes with the drift but frequency and wave length. So the
+/// damping follows from the drift force F: along the waves it is 4 F + 2 K dF/dK, across them 2 F.
+TEST_F(Vizuv, KnowsTheDampingOfACylinder) {
+    const auto cylinder = [](double share) {  // each row is longer than the one above it
+        const double row = 24 / pi * std::acos(1 - share);
+        return std::pair(1., -5 * (std::pow(1.25, row) - 1) / (std::pow(1.25, 12) - 1));
+    };
+    fs::remove("BOX.GDF");
+    write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(8, 12, cylinder));
+    write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
+    write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
+    write_file("BOX.POT", "Cylinder\n0\n1\n0\n5. 0. 0. 0. 0.\n0 1 1\n-1 1\n6*1\n1\n2.00641\n1\n0.\n");
+    options("0 0 0 0 0 0 0 1");
+    solve();
+    const double T = 2.00641, F = 0.6655;
+    const std::vector<Result> damping = results("BOX.8BD");
+    EXPECT_NEAR(at(results("BOX.8"), {T, 0, 0, 1}).real(), F, 0.01 * F);
+    EXPECT_NEAR(at(damping, {T, 0, 0, 1, 1}).real(), 2.6585, 0.1);  // the surface around it ends after a wave length
+    EXPECT_NEAR(at(damping, {T, 0, 0, 2, 2}).real(), 2 * F, 0.02);
 }
 
 TEST_F(Vizuv, KnowsTheFloatingHemisphere) {
