@@ -4,10 +4,12 @@
 
 namespace core {
 
-int PotentialRun::modes() const {
-    int sum = 0;
-    for (const Body& body : bodies) sum += body.modes();
-    return sum;
+int PotentialRun::modes() const { return first_mode(bodies.size()); }
+
+int PotentialRun::first_mode(std::size_t body) const {
+    int mode = 0;
+    for (std::size_t b = 0; b < body; ++b) mode += bodies[b].modes();
+    return mode;
 }
 
 Formulation PotentialRun::formulation() const {

@@ -65,7 +65,8 @@ struct PotentialRun {
     bool radiation() const { return irad >= 0; }  ///< the file has solutions of these problems
     bool diffraction() const { return idiff >= 0; }
     bool walls() const { return isx == MirrorPlane::wall || isy == MirrorPlane::wall; }
-    int modes() const;  ///< NDOF, over all bodies
+    int modes() const;                       ///< NDOF, over all bodies
+    int first_mode(std::size_t body) const;  ///< its surge, in lists and matrices over the modes of all bodies
     int heading_columns() const { return headings.empty() ? 1 : int(headings.size()); }
     Formulation formulation() const;
 };

@@ -13,7 +13,7 @@ Status BDYGEO(std::size_t b, Run& run) {
     core::PotentialRun& model = run.model;
     core::Body& body = model.bodies[b];
     const std::size_t first_panel = run.first_panel(b);
-    const auto first_mode = std::int64_t(run.first_mode(b));
+    const std::int64_t first_mode = model.first_mode(b);
     const core::Placement placement{model.isx, model.isy, body.position, body.rotation};
     const auto size = model.idiag >= 1 ? core::PanelSize::diagonal : core::PanelSize::area;
     const auto panels = std::span(model.panels).subspan(first_panel, std::size_t(body.panels));
@@ -52,7 +52,7 @@ Status BDYSTG(Run& run) {
         const int number = int(b) + 1;
         if (!BDYGEO(b, run).done()) return core::failure("Error computing geometric quantities for body N=", number);
         for (std::size_t k = 0; k < 6; ++k)
-            if (int& code = run.mode_code[run.first_mode(b) + k]; code != 0) code = int(k) + 1;
+            if (int& code = run.mode_code[std::size_t(model.first_mode(b)) + k]; code != 0) code = int(k) + 1;
 
         if (run.files[b].modes_missing) {
             if (const Status status = WRPRE(b, run); !status.done()) return status;

@@ -41,7 +41,7 @@ Status WRPRE(std::size_t body, const Run& run) {
     records::File file;
     if (!file.open(name, records::Open::append)) return core::failure("Error opening PRE file " + name);
     const std::size_t first = run.first_panel(body);
-    const auto mode = std::int64_t(run.first_mode(body));
+    const std::int64_t mode = model.first_mode(body);
     for (std::size_t i = first; i < first + std::size_t(model.bodies[body].panels); ++i) {
         const core::Panel& panel = model.panels[i];
         const auto rigid = model.normals.view().block(mode, std::int64_t(i), 6, 1).col(0);
@@ -53,7 +53,7 @@ Status WRPRE(std::size_t body, const Run& run) {
 Status RDMOD(std::size_t body, Run& run) {
     core::PotentialRun& model = run.model;
     const int panels = model.bodies[body].panels, extra = model.bodies[body].extra_modes;
-    const auto first_panel = std::int64_t(run.first_panel(body)), rigid = std::int64_t(run.first_mode(body));
+    const std::int64_t first_panel = std::int64_t(run.first_panel(body)), rigid = model.first_mode(body);
     const std::int64_t first_extra = rigid + 6;
     records::File file;
     if (!file.open(run.files[body].stem + ".mod", records::Open::read) || !file.skip() || !file.skip())

@@ -49,12 +49,6 @@ struct Run {
         for (std::size_t b = 0; b < body; ++b) first += std::size_t(model.bodies[b].panels);
         return first;
     }
-    /// First mode of a body, its surge, in the lists of all modes.
-    std::size_t first_mode(std::size_t body) const {
-        std::size_t first = 0;
-        for (std::size_t b = 0; b < body; ++b) first += std::size_t(model.bodies[b].modes());
-        return first;
-    }
 };
 
 }  // namespace gadro

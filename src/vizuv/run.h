@@ -127,13 +127,6 @@ inline std::vector<core::Heading> result_columns(const std::vector<core::Heading
     return headings.empty() ? std::vector<core::Heading>(1) : headings;
 }
 
-/// The first mode of a body in lists and matrices over the modes of all bodies.
-inline int first_mode(const core::PotentialRun& model, std::size_t body) {
-    int mode = 0;
-    for (std::size_t b = 0; b < body; ++b) mode += model.bodies[b].modes();
-    return mode;
-}
-
 /// Displacement of a body: the median of the three values that the components of the normal give.
 inline real displaced_volume(const core::Body& body) {
     const Vec3& v = body.volume;

@@ -211,7 +211,7 @@ DriftForces F2QUAD(const core::PotentialRun& model, const std::vector<HullGeomet
     result.force.resize(6 * std::int64_t(hulls.size()), std::int64_t(pairs.size()));
     result.moment.resize(3 * std::int64_t(hulls.size()), std::int64_t(pairs.size()));
     for (std::size_t l = 0; l < hulls.size(); ++l) {
-        const Hull hull{model, hulls[l], model.bodies[l], first_mode(model, l)};
+        const Hull hull{model, hulls[l], model.bodies[l], model.first_mode(l)};
         const WaterlineSegment* flat = horizontal_segment(hull);
         std::vector<HullInWaves> in_a, in_b;
         for (int h = 0; h < fields.a.flow.headings && !flat; ++h) in_a.push_back(put_in_waves(hull, fields.a, h));
@@ -239,7 +239,7 @@ Matrix<cplx> quadratic_pressure(const core::PotentialRun& model, const std::vect
     const auto count = std::int64_t(pairs.size());
     Matrix<cplx> pressure(std::int64_t(model.panels.size()), count * std::int64_t(codes.size()));
     for (std::size_t l = 0; l < hulls.size(); ++l) {
-        const Hull hull{model, hulls[l], model.bodies[l], first_mode(model, l)};
+        const Hull hull{model, hulls[l], model.bodies[l], model.first_mode(l)};
         const core::Heading axes(hull.body.rotation);
         for (std::int64_t n = 0; n < count; ++n) {
             HullMotion a, b;

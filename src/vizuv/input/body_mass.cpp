@@ -11,7 +11,7 @@ using namespace modes;
 
 void MASSRG(const core::PotentialRun& model, std::size_t body, const BodyMass& mass, MotionMatrices& motion) {
     const core::Body& hull = model.bodies[body];
-    const int o = first_mode(model, body);
+    const int o = model.first_mode(body);
     const real scale = 1 / model.bodies[0].length;
     const real V = displaced_volume(hull);
     const real x = hull.buoyancy[0], y = hull.buoyancy[1], z = mass.gravity_centre[2] * scale;
@@ -48,7 +48,7 @@ void SCLEXT(const core::PotentialRun& model, const Control& control, std::size_t
         for (int mode = 0; mode < model.bodies[b].modes(); ++mode)
             arm.push_back(mode >= roll && mode <= yaw ? 1 / length : 1);
 
-    int o = first_mode(model, first);
+    int o = model.first_mode(first);
     const ExternalMatrices& given = control.external;
     for (int j = 0; j < int(arm.size()); ++j)
         for (int i = 0; i < int(arm.size()); ++i) {

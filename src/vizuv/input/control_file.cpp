@@ -170,7 +170,7 @@ private:
         real density = 0;
         if (!core::read_control(in, density) || !core::read_control(in, mass.gravity_centre)) return from.unreadable();
         mass.form = MassForm::matrices;
-        const Status status = matrices(from, first_mode(model_, body), model_.bodies[body].modes(), mass.given, false);
+        const Status status = matrices(from, model_.first_mode(body), model_.bodies[body].modes(), mass.given, false);
         return status.done() ? scale(body, body) : status;
     }
 

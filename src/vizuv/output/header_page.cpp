@@ -70,7 +70,7 @@ void tell_panels(const core::PotentialRun& model, std::size_t b, Table& page) {
 void tell_hydrostatics(const Run& run, std::size_t b, Table& page) {
     const core::Body& body = run.model.bodies[b];
     const real length = run.length();
-    const std::int64_t first = first_mode(run.model, b);
+    const std::int64_t first = run.model.first_mode(b);
     const auto c = run.motion.restoring.view().block(first, first, 6, 6);
     const Vec3 place = length * body.position;
     page.write("(/A,F10.4,A,F10.4,A,F10.4,A,F6.1)", " XBODY =", place[0], " YBODY =", place[1], " ZBODY =", place[2],
@@ -86,7 +86,7 @@ void tell_hydrostatics(const Run& run, std::size_t b, Table& page) {
 /// The body's own block of the matrices that are given, as they are given.
 void tell_matrices(const Run& run, std::size_t b, Table& page) {
     const ExternalMatrices& external = run.control.external;
-    const std::int64_t first = first_mode(run.model, b);
+    const std::int64_t first = run.model.first_mode(b);
     const std::array<const Matrix<real>*, 3> matrices{&external.mass, &external.damping, &external.stiffness};
     for (std::size_t k = 0; k < 3; ++k) {
         if (!run.control.bodies[b].given[k]) continue;

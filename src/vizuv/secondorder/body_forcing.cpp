@@ -136,7 +136,7 @@ BodyForcing BDFOR2(const core::PotentialRun& model, const std::vector<HullGeomet
     std::vector<cplx> on_side(pairs.size());
     side = 0;
     for (std::size_t b = 0; b < hulls.size(); ++b) {
-        MovingBody body(model, hulls[b], model.bodies[b], first_mode(model, b), fields);
+        MovingBody body(model, hulls[b], model.bodies[b], model.first_mode(b), fields);
         for (int q = 0; q < int(codes.size()); ++q) {
             const core::Mirror mirror(codes[q]);
             const auto sign = [&](std::int64_t part) {

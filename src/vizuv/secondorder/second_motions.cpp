@@ -50,7 +50,7 @@ Matrix<cplx> MOTN2(const core::PotentialRun& model, const std::vector<HullGeomet
     Matrix<cplx> forces(model.modes(), std::int64_t(pair.headings.size()));
     const double K2 = pair.wave.K, KI = fields.a.K, KJ = fields.b.K;
     for (std::size_t b = 0; b < hulls.size(); ++b) {
-        const int first = first_mode(model, b);
+        const int first = model.first_mode(b);
         const Inertia body = inertia_of(mass, first, hulls[b].gravity_centre);
         for (std::int64_t n = 0; n < forces.cols(); ++n) {
             const HullMotion move_a(model.plan, first, fields.a.motions.col(pair.headings[n].first)),

@@ -29,7 +29,7 @@ WaterlineWave waterline_wave(const core::PotentialRun& model, const std::vector<
     std::int64_t row = 0;
     for (std::size_t b = 0; b < hulls.size(); ++b)
         for (const WaterlineSegment& segment : hulls[b].waterline) {
-            const real nz = model.normals(first_mode(model, b) + 2, segment.panel);
+            const real nz = model.normals(model.first_mode(b) + 2, segment.panel);
             const real horizontal = std::sqrt(std::max(1 - nz * nz, real(0)));
             for (std::size_t p = 0; p < plan.parts.size(); ++p)
                 for (int h = 0; h < headings; ++h) {
