@@ -1,13 +1,11 @@
 // The data check of the floating box, run as a user runs it.
 #include <gtest/gtest.h>
 
-#include <array>
 #include <cmath>
 #include <cstdlib>
-#include <sstream>
 #include <vector>
 
-#include "support/example.h"
+#include "support/box_models.h"
 
 namespace {
 
@@ -45,67 +43,13 @@ void expect_the_box(const std::string& report) {
         EXPECT_NE(report.find(end), report.npos) << end;
 }
 
-using Panel = std::array<std::array<double, 3>, 4>;
-
-/// The panels of BOX.GDF with their mirror images in the planes x = 0 (axis 0) and y = 0 (axis 1).
-std::vector<Panel> mirrored(std::initializer_list<int> axes) {
-    std::istringstream file(file_text("BOX.GDF"));
-    std::string line;
-    for (int i = 0; i < 4; ++i) std::getline(file, line);
-    std::vector<Panel> panels;
-    for (Panel p; [&] {
-             for (auto& v : p)
-                 for (double& x : v) file >> x;
-             return bool(file);
-         }();)
-        panels.push_back(p);
-    for (int axis : axes)
-        for (std::size_t i = 0, n = panels.size(); i < n; ++i) {
-            Panel image{panels[i][3], panels[i][2], panels[i][1], panels[i][0]};
-            for (auto& vertex : image) vertex[axis] = -vertex[axis];
-            panels.push_back(image);
-        }
-    return panels;
-}
-
-void write_panels(const char* length, const char* symmetry, const std::vector<Panel>& panels) {
-    std::ostringstream file;
-    file << "Box\n" << length << " 9.80665\n" << symmetry << "\n" << panels.size() << "\n";
-    for (const Panel& panel : panels) {
-        for (const auto& vertex : panel) file << vertex[0] << ' ' << vertex[1] << ' ' << vertex[2] << "  ";
-        file << "\n";
-    }
-    write_file("BOX.GDF", file.str());
-}
-
-constexpr const char* both_flags =
-    "HYDMODID             24.              1.             11.              0.\n"
-    "                      1.              1.";
-
-void set_symmetry(const std::string& IS, const std::string& x, const std::string& y) {
-    change("KORVA1.FEM", "                      3.              0.",
-           "                      " + IS + ".              0.");
-    change("KORVA1.FEM", both_flags,
-           "HYDMODID             24.              1.             11.              0.\n"
-           "                      " +
-               x + ".              " + y + ".");
-}
-
 TEST_F(DataCheck, FindsTheSameBoxInEachDescription) {
-    expect_the_box(report());
-
-    const std::vector<Panel> half = mirrored({0}), whole = mirrored({0, 1});
-    set_symmetry("2", "0", "1");
-    write_panels("10.", "0 1", half);
-    expect_the_box(report());
-
-    std::filesystem::remove("KORVA1.FEM");
-    std::filesystem::remove("BOX.GDF");
-    take_box();
-    set_symmetry("1", "0", "0");
-    change("KORVA1.FEM", "korvaA2              10.", "korvaA2              20.");
-    write_panels("20.", "0 0", whole);
-    expect_the_box(report());
+    for (const BoxModel& model :
+         {BoxModel{}, BoxModel{false, true}, BoxModel{true, false}, BoxModel{false, false, "20."}}) {
+        SCOPED_TRACE(testing::Message() << model.symmetric_x << model.symmetric_y);
+        take_box(model);
+        expect_the_box(report());
+    }
 }
 
 TEST_F(DataCheck, SaysWhatDoesNotFit) {

@@ -10,7 +10,7 @@
 #include "korva/subprograms/save_potentials.h"
 #include "korva/subprograms/tank_results.h"
 #include "numerics/waves.h"
-#include "support/example.h"
+#include "support/box_models.h"
 #include "support/full_disk.h"
 #include "support/numeric_results.h"
 #include "support/run_store.h"
@@ -45,6 +45,12 @@ protected:
             values.insert(values.begin() + 1, (values[0] + values[1]) / 2);
         }
         ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector{1, -1, 2}).done());
+    }
+    /// Sets one of the switches that halt before a run of gadro or vizuv, or pass over it; 0 clears them.
+    static void ask(int element) {
+        std::vector<int> row(10);
+        if (element > 0) row[element - 1] = 1;
+        ASSERT_TRUE(INIARC(IntegerRow::child_runs, row).done());
     }
     void make_first_runs() {
         ASSERT_TRUE(POTNSL(1).done()) << run.printed();
@@ -125,6 +131,10 @@ TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
             motion[mode - 1] = cplx(at(results("model/BOX.4"), {periods[wave - 1], heading, double(mode)}));
         ASSERT_TRUE(PGHYD(Put::rewrite, Record::motions, {wave, 1, 1}, reals(motion)).done());
     }
+    ask(7);
+    EXPECT_EQ(MSFORC(ForceRun::second).code, 10);
+    EXPECT_NE(run.printed().find("KORVA is halted before 2. execution of RIZEV"), std::string::npos);
+    ask(0);
     ASSERT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
 
     const auto read = [](Record type, Keys keys) {
@@ -155,6 +165,51 @@ TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
             expect_near(pressure, point, at(results("model/BOX.6"), {period, heading, point + 1.0}));
             expect_near(flow, 3 * point, velocity * at(results("model/BOX.7x"), {period, heading, point + 1.0}));
         }
+    }
+}
+
+/// Pressures and velocities in the panels of the whole box, in the order of its full model.
+std::vector<real> flow_around(const BoxModel& model) {
+    RunStore run;
+    take_box(model);
+    EXPECT_TRUE(records::unit(RUNCOM.input).open("KORVA1.FEM", records::Open::read));
+    EXPECT_TRUE(DATGEN().done()) << run.printed();
+    EXPECT_TRUE(records::unit(RUNCOM.input).close());
+    EXPECT_NE(datamanager::OPEN73(8, "", "", "", "SCRATCH"), "ERROR");
+    for (Option wanted : {Option::panel_pressures, Option::hull_velocities, Option::source_strengths,
+                          Option::diffraction, Option::excitation})
+        set(wanted);
+    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    EXPECT_TRUE(POTNSL(1).done()) << run.printed();
+    EXPECT_TRUE(POTNSL(2).done()) << run.printed();
+    const std::vector<real> motion{0.2f, 0.1f, 0.1f, -0.2f, 0.3f, 0.1f, 0, 0.1f, 0.2f, 0, 0.1f, 0.1f};
+    for (int wave : {1, 2}) EXPECT_TRUE(PGHYD(Put::rewrite, Record::motions, {wave, 1, 1}, motion).done());
+    EXPECT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
+
+    std::vector<real> flow;
+    for (Record type : {Record::panel_pressures, Record::panel_velocities})
+        for (const auto& [left, below] : {std::pair{false, false}, {true, false}, {false, true}, {true, true}}) {
+            // The quarter is an image of the model's own panels, or a later block of these.
+            const bool image_x = left && model.symmetric_x, image_y = below && model.symmetric_y;
+            const int position = image_x ? image_y ? 3 : model.symmetric_y ? 4 : 2 : image_y ? 2 : 1;
+            const std::size_t block = (left && !image_x ? 1 : 0) + (below && !image_y ? model.symmetric_x ? 1 : 2 : 0);
+            std::vector<real> values;
+            EXPECT_TRUE(read_all(type, {1, 1, position, 1}, values).done());
+            const std::size_t length = 3 * (type == Record::panel_pressures ? 2 : 6), first = block * length;
+            if (values.size() < first + length) return {};
+            flow.insert(flow.end(), values.begin() + first, values.begin() + first + length);
+        }
+    return flow;
+}
+
+TEST(FlowAroundTheBox, IsTheSameFromEachModel) {
+    const std::vector<real> whole = flow_around({false, false});
+    ASSERT_EQ(whole.size(), 12 * (2 + 6));
+    for (const BoxModel& model : {BoxModel{}, BoxModel{false, true}, BoxModel{true, false}}) {
+        SCOPED_TRACE(testing::Message() << "planes " << model.symmetric_x << model.symmetric_y);
+        const std::vector<real> flow = flow_around(model);
+        ASSERT_EQ(flow.size(), whole.size());
+        for (std::size_t i = 0; i < flow.size(); ++i) EXPECT_NEAR(flow[i], whole[i], 1e-4) << i;
     }
 }
 
@@ -193,11 +248,6 @@ TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
 
 TEST_F(PotentialRuns, HaltAndPassOverAsTheInputAsks) {
     read_input();
-    const auto ask = [](int element) {
-        std::vector<int> row(10);
-        if (element > 0) row[element - 1] = 1;
-        ASSERT_TRUE(INIARC(IntegerRow::child_runs, row).done());
-    };
     const auto says = [this](const std::string& text) { return run.printed().find(text) != std::string::npos; };
     ask(3);
     EXPECT_EQ(POTNSL(1).code, 10);
@@ -313,10 +363,16 @@ TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
     }
     for (const auto& entry : std::filesystem::directory_iterator(".")) EXPECT_FALSE(entry.is_directory()) << entry;
 
-    ASSERT_TRUE(INIARC(IntegerRow::child_runs, std::vector{0, 0, 0, 0, 0, 0, 0, 1}).done());
-    std::filesystem::remove("HOLTA_5S.5p1_2");
-    EXPECT_EQ(MSFORC(ForceRun::second).code, -1);
-    EXPECT_NE(run.printed().find("tank panel pressures from HOLTA files."), std::string::npos);
+    // What a bypassed run should have left.
+    const auto expect_missing = [this](const char* file, int bypassed, const char* message, auto step) {
+        ask(bypassed);
+        ASSERT_TRUE(std::filesystem::remove(file));
+        EXPECT_EQ(step().code, -1);
+        EXPECT_NE(run.printed().find(message), std::string::npos) << message;
+    };
+    expect_missing("HOLTA_5S.5p1_2", 8, "tank panel pressures from HOLTA files.",
+                   [] { return MSFORC(ForceRun::second); });
+    expect_missing("HOLTA_5S.11_1", 6, "matrix data from HOLTA files.", [] { return POTNSL(2); });
 }
 
 // Saved potentials ----------------------------------------------------------------------------------------------------

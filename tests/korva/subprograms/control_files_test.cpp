@@ -113,5 +113,20 @@ TEST_F(ControlFiles, PutWhatCouplesTwoBodiesInRowsOfTheSecond) {
     for (int i = 0; i < 144; ++i) EXPECT_NEAR(matrix[i], i == 6 * 12 + 4 ? 3.924e7 : 0, 40) << i;
 }
 
+TEST_F(ControlFiles, GiveTheStillWaterAroundTheHull) {
+    std::vector<real> model(25);
+    model[free_surface::source] = 1;
+    model[free_surface::radius] = 40;
+    model[free_surface::panels] = 1;
+    model[free_surface::segments] = 8;
+    ASSERT_TRUE(PGHYD(Put::create, Record::free_surface, {1, 1}, model).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::free_surface, {1, 2}, std::vector<real>{10, 20, 20, 10, 0, 0, 5, 5}).done());
+    ASSERT_TRUE(INIARC(IntegerRow::free_surface, std::vector{2, 3, 4}).done());
+    ASSERT_TRUE(INREAC(Real::annulus_width, 15).done());
+    EXPECT_EQ(numbers(written(WW2FDF)), (std::vector<double>{40, 1, 8, 2, 15, 3, 4, 10, 20, 20, 10, 0, 0, 5, 5}));
+    ASSERT_TRUE(INIARC(IntegerRow::free_surface, std::vector{0, 0, 0}).done());
+    EXPECT_EQ(numbers(written(WW2FDF)), (std::vector<double>{40, 1, 8, 0, 10, 20, 20, 10, 0, 0, 5, 5}));
+}
+
 }  // namespace
 }  // namespace korva

@@ -1,0 +1,60 @@
+// The box of take_box() in other descriptions: with other planes of symmetry, or another length scale.
+#pragma once
+
+#include <array>
+#include <sstream>
+#include <vector>
+
+#include "support/example.h"
+
+struct BoxModel {
+    bool symmetric_x = true, symmetric_y = true;
+    const char* length = "10.";
+};
+
+using BoxPanel = std::array<std::array<double, 3>, 4>;
+
+/// The panels of the quarter model, then their images in x = 0 and those of all in y = 0, where the model has them.
+inline std::vector<BoxPanel> box_panels(const BoxModel& model) {
+    std::istringstream file(file_text("BOX.GDF"));
+    std::string line;
+    for (int i = 0; i < 4; ++i) std::getline(file, line);
+    std::vector<BoxPanel> panels;
+    for (BoxPanel p; [&] {
+             for (auto& v : p)
+                 for (double& x : v) file >> x;
+             return bool(file);
+         }();)
+        panels.push_back(p);
+    for (const int axis : {0, 1}) {
+        if (axis == 0 ? model.symmetric_x : model.symmetric_y) continue;
+        for (std::size_t i = 0, n = panels.size(); i < n; ++i) {
+            BoxPanel image{panels[i][3], panels[i][2], panels[i][1], panels[i][0]};
+            for (auto& vertex : image) vertex[axis] = -vertex[axis];
+            panels.push_back(image);
+        }
+    }
+    return panels;
+}
+
+/// Puts the box into the working directory, in place of the one that is there.
+inline void take_box(const BoxModel& model) {
+    for (const char* file : {"KORVA1.FEM", "BOX.GDF"}) std::filesystem::remove(file);
+    take_box();
+    const std::vector<BoxPanel> panels = box_panels(model);
+    const std::string x = model.symmetric_x ? "1" : "0", y = model.symmetric_y ? "1" : "0";
+    std::ostringstream file;
+    file << "Box\n" << model.length << " 9.80665\n" << x << ' ' << y << "\n" << panels.size() << "\n";
+    for (const BoxPanel& panel : panels) {
+        for (const auto& vertex : panel) file << vertex[0] << ' ' << vertex[1] << ' ' << vertex[2] << "  ";
+        file << "\n";
+    }
+    write_file("BOX.GDF", file.str());
+
+    const std::string blanks(22, ' ');
+    const std::string planes = model.symmetric_y ? model.symmetric_x ? "3" : "2" : model.symmetric_x ? "4" : "1";
+    change("KORVA1.FEM", blanks + "3.              0.", blanks + planes + ".              0.");
+    change("KORVA1.FEM", "11.              0.\n" + blanks + "1.              1.",
+           "11.              0.\n" + blanks + x + ".              " + y + ".");
+    change("KORVA1.FEM", "korvaA2              10.", std::string("korvaA2              ") + model.length);
+}
