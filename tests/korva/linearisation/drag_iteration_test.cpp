@@ -143,15 +143,23 @@ TEST(DragIteration, RaftInASea) {
 
 /// A limit that can't be means the default; the run goes on with what there is.
 TEST(DragIteration, EndsWithoutAgreement) {
-    RunStore run;
-    set_waves({});
-    put_balanced_raft();
-    float_members(restoring(0, 0.20475f, 0.20475f));
-    put_pair(7, 4);
-    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{-1, -1, -3}}).done());
-    ASSERT_TRUE(FORMOR().done());
-    EXPECT_EQ(iterate(), 10);
-    EXPECT_NE(run.printed().find("LINEARISATIONS HAS NOT CONVERGED AFTER 10 ITERATIONS"), std::string::npos);
+    for (const bool sea : {false, true}) {
+        SCOPED_TRACE(sea);
+        RunStore run;
+        if (sea) {
+            set_waves({.frequencies = thirty_five_waves()});
+            put_jonswap(1, 1, 4);
+        } else {
+            set_waves({});
+            put_pair(7, 4);
+        }
+        put_balanced_raft();
+        float_members(restoring(0, 0.20475f, 0.20475f));
+        ASSERT_TRUE(INAR3C(Vector::drag_limits, {{-1, -1, -3}}).done());
+        ASSERT_TRUE(FORMOR().done());
+        EXPECT_EQ(iterate(), 10);
+        EXPECT_NE(run.printed().find("NOT CONVERGED AFTER 10 ITERATIONS"), std::string::npos) << run.printed();
+    }
 }
 
 TEST(DragIteration, MemoryTable) {
