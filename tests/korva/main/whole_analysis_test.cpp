@@ -102,11 +102,11 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     take_tank_case();
     const std::string text = report();
     expect_balance(text);
-    // The liquid is far from its own resonance: it moves with the box, and its surface stays level.
+    // One panel a wall comes close to what ever finer walls give.
+    constexpr double expected[] = {0.763, 0.468, 2.916, 0.298, 0.123, 0.001};
     const std::vector<Row> motion = table(text, "MOTION", 1);
     ASSERT_EQ(motion.size(), 6);
-    EXPECT_NEAR(motion[3][2], 0.288, 0.01);
-    EXPECT_NEAR(motion[4][2], 0.119, 0.01);
+    for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.005) << i;
 }
 
 /// Values of all records of a group on the result file.
