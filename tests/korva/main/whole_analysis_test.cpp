@@ -1,6 +1,7 @@
 // Whole analyses, as a user starts them: korva with gadro and vizuv on a case of its own.
 #include <cmath>
 #include <cstdlib>
+#include <regex>
 #include <set>
 
 #include "interfacefile/records_of.h"
@@ -48,6 +49,25 @@ void expect(const std::vector<Row>& rows, const std::vector<Response>& expected,
     }
 }
 
+/// The natural period of a mode, as the report has it for a wave.
+double natural_period(const std::string& report, int wave, int mode) {
+    std::size_t at = 0;
+    for (int i = 0; i < wave; ++i) at = report.find("   NO    PERIOD [T]", at + 1);
+    const std::string row = "\n     " + std::to_string(mode) + " ";
+    at = report.find(row, at);
+    return at == report.npos ? 0 : std::strtod(report.c_str() + at + row.size(), nullptr);
+}
+
+/// The text without the values of its results; what is left of them ends in the same column.
+std::string masked(std::string text) {
+    const std::pair<const char*, const char*> steps[] = {{R"([-\d](?=\d+\.\d\d))", " "},
+                                                         {R"(\d\.\d{4}E[-+]\d\d)", "#.####E+##"},
+                                                         {R"(\d\.\d{4})", "#.####"},
+                                                         {R"(\d\.\d\d)", "#.##"}};
+    for (const auto& [value, mask] : steps) text = std::regex_replace(text, std::regex(value), mask);
+    return text;
+}
+
 TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
     take_example("floating-box");
     const std::string text = report();
@@ -71,6 +91,15 @@ TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
            0.2984);
     expect(table(text, "MOTION", 2),
            {{0.6572, -90}, {0.3818, -90}, {1.1089, -0.15}, {0.0896, -90.1}, {0.1548, 89.9}, {0.0003, 180}}, 1.1089);
+    for (const auto& [wave, heave, pitch] : {std::tuple(1, 8.286, 3.084), {2, 8.561, 3.302}}) {
+        EXPECT_NEAR(natural_period(text, wave, 4), heave, 0.005 * heave);
+        EXPECT_NEAR(natural_period(text, wave, 6), pitch, 0.005 * pitch);
+    }
+
+    const std::size_t chapter = text.find("1\n 4. PRESENTATION OF RESULTS");
+    ASSERT_NE(chapter, text.npos);
+    EXPECT_EQ(masked(text.substr(chapter, text.find("1\n 5. ", chapter) - chapter)),
+              file_text(rooms + "/korva/main/files/results_of_the_box.txt"));
 
     std::set<std::string> left;
     for (const auto& entry : std::filesystem::directory_iterator(".")) left.insert(entry.path().filename());

@@ -6,7 +6,6 @@
 #include "korva/results/vector_tables.h"
 #include "korva/subprograms/tank_results.h"
 #include "result_run.h"
-#include "support/places.h"
 
 namespace korva {
 namespace {
@@ -47,12 +46,16 @@ struct FloatingBody : ResultRun {
     }
 };
 
-TEST(GlobalResults, StandAsTheUserKnowsThem) {
+TEST(GlobalResults, MotionsWithoutANaturalPeriodAreInfinite) {
     FloatingBody run;
     run.fill();
-    EXPECT_TRUE(ININTC(Integer::waves, 1).done());
     ASSERT_TRUE(OUTPUT().done());
-    EXPECT_EQ(from(run.printed(), " 4.2 STATIC"), file_text(rooms + "/korva/results/files/global_results.txt"));
+    const std::string rows = R"(
+     1     INFINITE
+     2     INFINITE
+     3     INFINITE
+     4     1.2566E+01  5.0000E-01              0.0000      0.0000      0.0000      1.0000 )";
+    EXPECT_NE(run.printed().find(rows), std::string::npos);
 }
 
 const std::string eigen = "EIGEN SOLUTIONS TO THE RIGID BODY MOTION";
