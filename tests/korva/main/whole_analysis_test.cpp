@@ -109,6 +109,19 @@ TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
     EXPECT_EQ(left, expected);
 }
 
+/// gadro makes the surface panels; the numbers are those that it and vizuv give for the box by themselves.
+TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
+    take_example("floating-box");
+    change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 1, 0, 0}) + "korvaA2");
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDENVID", {4, 1, 0, 0})));
+    const std::vector<Row> damping = table(report(), "WAVE DRIFT DAMPING MATRIX", 1);
+    ASSERT_GE(damping.size(), 3);
+    constexpr double expected[][3] = {{0.754, -0.031, -0.024}, {-0.220, 1.277, -0.825}, {0.333, -0.113, 1.688}};
+    for (std::size_t velocity = 0; velocity < 3; ++velocity)
+        for (std::size_t force = 0; force < 3; ++force)
+            EXPECT_NEAR(damping[velocity][force], expected[velocity][force], 0.002) << velocity << force;
+}
+
 void expect_balance(const std::string& report) {
     for (int wave : {1, 2}) {
         const std::vector<Row> sum = table(report, "SUM OF DISTRIBUTED LOADS", wave);
