@@ -12,8 +12,8 @@ namespace gadro {
 
 namespace {
 
-/// The points of a contour the other way round: counter-clockwise seen from above. A closed one begins and ends where
-/// its first side ends.
+/// WLORDR: the points of a contour the other way round: counter-clockwise seen from above. A closed one begins and ends
+/// where its first side ends.
 std::vector<PlanPoint> points_of(const Contour& contour) {
     std::vector<PlanPoint> points;
     if (contour.closed()) points.push_back(contour.sides.front().end);
@@ -23,6 +23,7 @@ std::vector<PlanPoint> points_of(const Contour& contour) {
     return points;
 }
 
+/// WLCENT: the mean of the middles of all sides.
 PlanPoint middle_of(const std::vector<PlanPoint>& points) {
     PlanPoint sum;
     for (std::size_t i = 1; i < points.size(); ++i) sum += 0.5 * (points[i - 1] + points[i]);

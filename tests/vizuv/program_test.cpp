@@ -262,6 +262,9 @@ TEST_F(Vizuv, ListsTheChangesOfADriftWithTheirHeading) {
         at = listing.find(text, at);
         ASSERT_NE(at, listing.npos) << text << '\n' << listing;
     }
+    fs::resize_file("BOX.p2f", fs::file_size("BOX.p2f") - 9);
+    run_vizuv();
+    EXPECT_TRUE(told("Unable to read potentials in RWDPOT"));
 }
 
 TEST_F(Vizuv, HeadsItsListing) {

@@ -354,7 +354,7 @@ IoStatus transfer(Solution& solution, bool source, Transfer record) {
     return status;
 }
 
-/// The same with wave-drift damping.
+/// The same with wave-drift damping: WRWDDP for the writer, RWDPOT for the reader.
 template <class Period, class Transfer>
 IoStatus transfer_drift(Period& period, const PotentialRun& run, Transfer record) {
     auto& drift = period.drift;
@@ -496,20 +496,24 @@ Status PotentialReader::read_echo(std::vector<std::string>& lines) {
 
 namespace {
 
-Status found(IoStatus status) { return status ? Status{} : failure("Unable to read potentials in .P2F file"); }
+Status found(IoStatus status, const PotentialRun& run) {
+    if (status) return {};
+    return failure(run.iwadd == 1 ? "Unable to read potentials in RWDPOT" : "Unable to read potentials in .P2F file");
+}
 
 }  // namespace
 
 Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& period) {
-    return found(transfer(period, run, [&](Matrix<cplx>& array) {
-        const IoStatus read = file_.read(array.values());
-        return read && !all_finite(array.values()) ? IoStatus{records::io::not_a_number} : read;
-    }));
+    const auto read = [&](Matrix<cplx>& array) {
+        const IoStatus status = file_.read(array.values());
+        return status && !all_finite(array.values()) ? IoStatus{records::io::not_a_number} : status;
+    };
+    return found(transfer(period, run, read), run);
 }
 
 Status PotentialReader::skip_period(const PotentialRun& run) {
     PeriodSolutions period;
-    return found(transfer(period, run, [&](Matrix<cplx>&) { return file_.skip(); }));
+    return found(transfer(period, run, [&](Matrix<cplx>&) { return file_.skip(); }), run);
 }
 
 }  // namespace core

@@ -20,7 +20,8 @@ struct FarGreen {
     Vec3cd gradient, gradient_t;
 };
 
-/// c and s are those of the direction, `f` the factors over the depth at `p`.
+/// c and s are those of the direction, `f` the factors over the depth at `p`. On the free surface, where no normal is
+/// asked for, this is FFGRN1.
 FarGreen FFGRN2(double k, const core::Dispersion& d, double c, double s, const Vec3d& p, const core::DepthFactors& f,
                 const Vec3d& n) {
     const double R = d.first, u = p[0] * c + p[1] * s, v = p[1] * c - p[0] * s;
