@@ -131,6 +131,10 @@ Status LOASUM(const LoadCases& cases, const MemberSums& sums) {
     if (cases.dynamic > 0 && !sums.pairs.empty())
         report.pairs(sums.pairs, second_order_case(cases, cases.headings * cases.waves + 1));
     if (!own_file) return {};
+    if (IoStatus s = records::unit(own_unit).flush(); !s) {
+        (void)records::unit(own_unit).discard();
+        return failed(s);
+    }
     const IoStatus closed = frame::CLOSEF(own_unit);
     return closed ? Status{} : failed(closed);
 }

@@ -37,7 +37,7 @@ class SectionRun {
 public:
     Status prepare(std::span<const int> numbers) {
         if (Status s = read_surfaces(surfaces_); !s.done()) return s;
-        if (!hull_counts()) surfaces_[0].panels.clear();
+        if (!hull_counts()) surfaces_[0].density = 0;  // the panels stay for the parts of the wave pressure
         for (int number : numbers) {
             Section section;
             if (Status s = read_section(number, section); !s.done()) return s;

@@ -258,6 +258,14 @@ TEST(BeamFiles, DontStayWhenTheDiskIsFull) {
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
+TEST(LoadSums, DontStayWhenTheDiskIsFull) {
+    RunStore run;
+    set(Option::member_loads_by_pair);
+    const FullDisk disk(400);
+    EXPECT_EQ(LOASUM({.still = 1}, {}).code, -1);
+    EXPECT_FALSE(std::filesystem::exists("Loadsum.lis"));
+}
+
 // Other superelements count their nodes and beams anew, so their loads would go astray in this file.
 TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     RunStore run;

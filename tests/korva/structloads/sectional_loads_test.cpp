@@ -59,17 +59,23 @@ TEST(SectionalLoads, StillWaterPressesOnHalfABarge) {
     }
 }
 
+// Members carry what presses on this hull.
 TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     RunStore run;
     const Barge barge;
-    barge.put_pressures();
+    barge.put_pressures(Record::diffraction_pressures);
     tanks.push_back(box_tank({{2, -2, -4}}, {{6, 2, -1}}, 512.5f));
-    for (Option option : {Option::morison_sections, Option::dual_model, Option::mass_from_elements}) set(option);
+    for (Option option :
+         {Option::morison_sections, Option::dual_model, Option::mass_from_elements, Option::section_matrices})
+        set(option);
     put_section(1, {{1, 0, 0}}, {});
     ASSERT_TRUE(INIARC(IntegerRow::morison_sections, std::vector<int>{1}).done());
     ASSERT_TRUE(SLX9K4().done()) << run.printed();
     expect_near(still(1, 1), {{0, 0, -24, 0, 96, 0}}, 1e-3f);
     expect_near(in_wave(1, 1), {}, 0);
+    Vec6c exciting;
+    ASSERT_TRUE(PGHYD(Get::record, Record::section_forces, {1, 1, 1}, reals(exciting)).done());
+    EXPECT_GT(std::abs(exciting[2]), 0);
 }
 
 // Whatever the sea does to a free body, pressure and inertia balance on the whole of it.
