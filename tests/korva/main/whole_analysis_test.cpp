@@ -140,17 +140,6 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
     for (std::size_t i = 0; i < motion.size(); ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.0005);
 }
 
-TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
-    take_tank_case();
-    const std::string text = report();
-    expect_balance(text);
-    // One panel a wall comes close to what ever finer walls give.
-    constexpr double expected[] = {0.763, 0.468, 2.916, 0.298, 0.123, 0.001};
-    const std::vector<Row> motion = table(text, "MOTION", 1);
-    ASSERT_EQ(motion.size(), 6);
-    for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.005) << i;
-}
-
 /// Values of all records of a group on the result file.
 std::vector<std::vector<real>> result_records(const std::string& group) {
     std::vector<std::vector<real>> all = records_of(group, "G1.KIF");
@@ -162,18 +151,40 @@ void expect_equal(std::span<const real> values, std::span<const real> expected, 
     for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(values[i], expected[i], tolerance) << i;
 }
 
-// A cut in the waterplane keeps the whole body.
+/// A cut in the waterplane, which keeps the whole body, with the mass and radii of gyration of that.
+std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii) {
+    std::vector<double> card(44);  // the matrix by columns, behind a head of 7
+    card[0] = 43, card[1] = 1, card[4] = 7;
+    const auto at = [&card](int row, int column) -> double& { return card[7 + row + 6 * column]; };
+    for (int i = 0; i < 3; ++i) {
+        const int j = (i + 1) % 3, k = (i + 2) % 3;
+        at(i, i) = mass, at(3 + i, 3 + i) = mass * radii[i] * radii[i];
+        at(j, 3 + i) = at(3 + i, j) = -mass * centre[k];
+        at(k, 3 + i) = at(3 + i, k) = mass * centre[j];
+    }
+    return cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}) + cards("W1SMATRX", card);
+}
+
+TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
+    take_tank_case();
+    write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(999400, {{-0.102461, -0.0256154, -2}}, {{3, 6, 6}})));
+    const std::string text = report();
+    expect_balance(text);
+    const auto all_loads = result_records("W1SFORCE");
+    ASSERT_EQ(all_loads.size(), 2);
+    for (const std::vector<real>& load : all_loads)
+        expect_equal(std::span(load).subspan(5), std::vector<real>(12), 1e3);
+    // One panel a wall comes close to what ever finer walls give.
+    constexpr double expected[] = {0.763, 0.468, 2.916, 0.298, 0.123, 0.001};
+    const std::vector<Row> motion = table(text, "MOTION", 1);
+    ASSERT_EQ(motion.size(), 6);
+    for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.005) << i;
+}
+
 TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
     take_example("floating-box");
-    constexpr double m = 4.1e6;
-    std::vector<double> mass(44);  // by columns, behind a head of 7
-    const auto at = [&mass](int row, int column) -> double& { return mass[7 + row + 6 * column]; };
-    mass[0] = 43, mass[1] = 1, mass[4] = 7;
-    for (int i = 0; i < 3; ++i) at(i, i) = m, at(3 + i, 3 + i) = 49 * m;
-    at(0, 4) = at(4, 0) = -7 * m;
-    at(1, 3) = at(3, 1) = 7 * m;
     change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 0, 1, 0}) + "korvaA2");
-    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}) + cards("W1SMATRX", mass)));
+    write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(4.1e6, {{0, 0, -7}}, {{7, 7, 7}})));
     const std::string text = report();
     EXPECT_EQ(text.find("WARNING"), text.npos);
 
