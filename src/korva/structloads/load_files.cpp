@@ -43,8 +43,10 @@ private:
     WrittenLoads loads_;
     PressureTransfer transfer_;
     std::optional<FacePressures> pressures_;
+    CombinedModel combined_;
 
     Status write_beams(LoadPass pass) {
+        if (shells_wanted()) (void)CMBMOD(combined_, ModelList::put, combined_name, {INTCOM(Integer::morison_model)});
         heading("   INTERFACE FILES FOR STRUCTURAL BEAM MODEL");
         if (Status s = GMX9K4(1, beam_model()); !s.done()) return s;
         return LFBEAM(pass, loads_.members);
@@ -62,8 +64,7 @@ private:
             empty_lines(1);
         }
         if (!pressures_) pressures_.emplace(transfer_, shell_load_cases());
-        const int beams = beams_wanted() ? INTCOM(Integer::morison_model) : 0;
-        if (Status s = LFVOLU(pass, beams, transfer_, *pressures_); !s.done()) return s;
+        if (Status s = LFVOLU(pass, combined_, transfer_, *pressures_); !s.done()) return s;
         loads_.shells = pressures_->sums();
         if (LOGCOM(Option::dynamic_loads)) loads_.panels = SUMPAN(transfer_);
         return {};

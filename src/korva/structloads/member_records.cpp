@@ -52,6 +52,13 @@ Status read_node(real key, StructuralNode& node) {
 
 // Reading -------------------------------------------------------------------------------------------------------------
 
+Status MDSLNO(int member, int part, int& place) {
+    PartGeometry found;
+    if (!MDSLEG(member, part, found).done()) return {-1};
+    place = found.running_number;
+    return {};
+}
+
 Status MemberRecords::read_parts() {
     std::vector<MemberPart> parts;
     if (Status s = all_parts("MemberRecords: Error from ", parts); !s.done()) return s;
@@ -70,6 +77,7 @@ Status MemberRecords::read_parts() {
         }
         BeamPart part;
         static_cast<MemberPart&>(part) = p;
+        if (Status s = MDSLNO(p.member, p.part, part.place); !s.done()) return s;
         part.beam = first.number > 0 ? int(std::lround(record[member::beam])) : 0;
         part.node = p.part == 1 || part.on_beam() ? first.number : second.number;
         part.first_end = first.at;
@@ -110,7 +118,7 @@ Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
     static_assert(sizeof(cplx) == 2 * sizeof(real));
     const LoadUnits units;
     const std::vector<real>& all = waves_[std::size_t(at.heading) * cases_.waves + at.wave];
-    const std::size_t place = std::size_t(part.running_number - 1);
+    const std::size_t place = std::size_t(part.place - 1);
     Vec6c load;
     for (std::size_t i = 0; i < 6; ++i) {
         const cplx value = cases_.steps > 0 ? cplx(all[6 * (place * cases_.steps + at.step) + i])
@@ -123,7 +131,7 @@ Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
 // Sums ----------------------------------------------------------------------------------------------------------------
 
 void MemberRecords::add_still(const BeamPart& part) {
-    const Vec6& load = still_[part.running_number - 1].load;
+    const Vec6& load = still_[part.place - 1].load;
     sums.all.still += load;
     if (part.mooring()) sums.moorings.still += load;
 }
@@ -137,7 +145,7 @@ void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec
 
 void MemberRecords::still_on_beam(LoadFile& file, const BeamPart& part) {
     add_still(part);
-    const Vec6c load = complex(still_[part.running_number - 1].load);
+    const Vec6c load = complex(still_[part.place - 1].load);
     const Vec3 line = (1 / part.length) * real_part(axes_.force_from_body(load));
     if (square(line) < nothing) return;
     file.add("BELOAD1",
@@ -239,7 +247,7 @@ void MemberRecords::BENOL2(LoadFile& file) {
             cases_.each_wave([&](const WaveCase& two) {
                 Vec6c sum;
                 for (const BeamPart& part : tube)
-                    sum += loads.at(one.heading, one.wave, two.heading, two.wave, part.running_number - 1);
+                    sum += loads.at(one.heading, one.wave, two.heading, two.wave, part.place - 1);
                 for (int i = 0; i < 6; ++i) sum[i] *= i < 3 ? force : moment;
                 const int pair =
                     PAIRIX(one.heading + 1, two.heading + 1, one.wave + 1, two.wave + 1, cases_.headings, cases_.waves);
@@ -256,7 +264,7 @@ void MemberRecords::NODELO(LoadFile& file) {
     };
     const auto write_still = [&](const BeamPart& part) {
         add_still(part);
-        const Vec3 force = real_part(axes_.force_from_body(complex(still_[part.running_number - 1].load)));
+        const Vec3 force = real_part(axes_.force_from_body(complex(still_[part.place - 1].load)));
         if (square(force) >= nothing)
             file.add("BNLOAD", {real(cases_.number(cases_.still, 0)), 0, 0, 0, real(part.node), 6},
                      {force.a, Vec3{}.a});

@@ -16,8 +16,12 @@
 
 namespace korva {
 
+/// Place of a part in Record::member_loads, from 1. -1: there is no such part.
+Status MDSLNO(int member, int part, int& place);
+
 /// A part of a member with its place in the structural model.
 struct BeamPart : MemberPart {
+    int place = 0;   ///< among the loads, see MDSLNO
     int beam = 0;    ///< internal number of the beam
     int node = 0;    ///< internal number of the node that a load at a point goes to
     Vec3 first_end;  ///< of the whole member

@@ -16,7 +16,7 @@ namespace {
 
 class ShellWriter {
 public:
-    ShellWriter(LoadPass pass, int beams, PressureTransfer& transfer, FacePressures& pressures)
+    ShellWriter(LoadPass pass, CombinedModel& beams, PressureTransfer& transfer, FacePressures& pressures)
         : dry_pass_(pass == LoadPass::compute), beams_(beams), transfer_(transfer), pressures_(pressures) {}
 
     Status write_all() {
@@ -48,7 +48,7 @@ public:
 
 private:
     bool dry_pass_;
-    int beams_;
+    CombinedModel& beams_;
     PressureTransfer& transfer_;
     FacePressures& pressures_;
     LoadCases cases_ = shell_load_cases();
@@ -70,7 +70,7 @@ private:
 
     Status write_type(int type) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
-        const bool after_beams = beams_ > 0 && kind.number == beams_;
+        const bool after_beams = CMBMOD(beams_, ModelList::get, combined_name, {kind.number});
         if (after_beams && !LOGCOM(Option::beams_and_shells)) return {};
         if (after_beams) {
             cases_ = beam_load_cases();  // loads of a wave belong into one load case
@@ -210,7 +210,7 @@ LoadCases shell_load_cases() {
     return cases;
 }
 
-Status LFVOLU(LoadPass pass, int beams, PressureTransfer& transfer, FacePressures& pressures) {
+Status LFVOLU(LoadPass pass, CombinedModel& beams, PressureTransfer& transfer, FacePressures& pressures) {
     const Trace trace("LFVOLU");
     return ShellWriter(pass, beams, transfer, pressures).write_all();
 }

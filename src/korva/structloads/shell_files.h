@@ -2,16 +2,20 @@
 #pragma once
 
 #include "base/status.h"
+#include "korva/structloads/combined_model.h"
 #include "korva/structloads/face_pressures.h"
 
 namespace korva {
+
+/// The list of CMBMOD that these files ask for.
+inline constexpr std::string_view combined_name = "COMBINED-MODEL";
 
 /// Kinds of load cases on these files.
 LoadCases shell_load_cases();
 
 /// Writes the load file of each superelement type of the model in hand: gravity and accelerations, and the pressures of
-/// the sea and of tanks on all marked faces. `beams` is the type whose file the beam model has written, 0 when there is
-/// none. `pressures` keeps the sums, and the matches of faces for the second of two passes.
-Status LFVOLU(LoadPass pass, int beams, PressureTransfer& transfer, FacePressures& pressures);
+/// the sea and of tanks on all marked faces. `beams` has the type whose file the beams have written. `pressures` keeps
+/// the sums, and the matches of faces for the second of two passes.
+Status LFVOLU(LoadPass pass, CombinedModel& beams, PressureTransfer& transfer, FacePressures& pressures);
 
 }  // namespace korva
