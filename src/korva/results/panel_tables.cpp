@@ -94,7 +94,7 @@ Table acceleration_table(std::size_t steps) {
             "   PI   PANO SET IND   XC         YC         ZC          RE(A1)      IM(A1)       RE(A2)     "
             " .... (DOUBLE FREQUENCY RESPONSE)",
             "                                                         RE(A1)      IM(A1)       RE(A2)     "
-            " ....  (MEAN RESPONSE)                 RE(A2)      IM(A2)"};
+            " ....  (MEAN RESPONSE)"};
     else
         table.columns = {
             "   PI   PANO SET IND   XC         YC         ZC          X-STEP1     Y-STEP1     ...         "
@@ -108,8 +108,8 @@ Table acceleration_table(std::size_t steps) {
 Status print_accelerations(Chapter& chapter) {
     const std::size_t steps = result_phases().size();
     new_page();
-    title(std::string(30, ' '));
-    title("4.5C CENTRIPETAL ACCELERATION ");
+    empty_lines(1);
+    title("4.5C CENTRIPETAL ACCELERATION");
     title("--------------------------------------------");
     empty_lines(1);
     title("    DISTRIBUTION OF CENTRIPETAL ACCELERATION IN THE PANEL CENTERS.");
@@ -117,7 +117,7 @@ Status print_accelerations(Chapter& chapter) {
         title("    SUM- (DOUBLE) FREQUENCY RESPONSE AND MEAN RESPONSE.");
         title("    REAL AND IMAGINARY PARTS OF ALL 3 COMPONENTS (A1,A2,A3).");
     } else {
-        title("    RESPONSE AT GIVEN PHASE STEPS ");
+        title("    RESPONSE AT GIVEN PHASE STEPS");
     }
     chapter.page = {.section = 5, .lines = steps == 0 ? 6 : 5};
 

@@ -120,6 +120,7 @@ Status print_pair_forces(PairPage& page, const Pair& pair) {
 Status print_forces(std::span<const Pair> pairs) {
     new_page();
     title("4.9 GLOBAL SECOND-ORDER HYDRODYNAMIC RESULTS", '-');
+    empty_lines(1);
     PairPage page{.section = 9, .lines = -1};
     for (PairKind kind : {PairKind::sum, PairKind::difference}) {
         page.kind = kind;

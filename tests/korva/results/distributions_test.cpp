@@ -6,6 +6,7 @@
 #include "korva/subprograms/pair_numbers.h"
 #include "korva/subprograms/result_cases.h"
 #include "result_run.h"
+#include "support/places.h"
 
 namespace korva {
 namespace {
@@ -27,8 +28,8 @@ struct HullRun : ResultRun {
             set(Option::complex_results, false);
             std::vector<real> phases, degrees;
             for (int k = 0; k < 7; ++k) {
-                phases.push_back(real(k * std::numbers::pi / 4));
-                degrees.push_back(real(45 * k));
+                degrees.push_back(real(25 * k));
+                phases.push_back(real(25 * k * std::numbers::pi / 180));
             }
             EXPECT_TRUE(INARRC(RealRow::phase_angles, phases).done());
             EXPECT_TRUE(INARRC(RealRow::phase_angles_in_degrees, degrees).done());
@@ -36,9 +37,8 @@ struct HullRun : ResultRun {
         EXPECT_TRUE(ININTC(Integer::waves, 1).done());
         EXPECT_TRUE(ININTC(Integer::panels, panels).done());
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{panels}).done());
-        std::vector<real> place(placement::words);
-        for (int i = 0; i < 4; ++i) place[placement::transformation + 5 * i] = 1;
-        put(Record::body_placements, {1}, place);
+        put(Record::body_placements, {1}, placed());
+        std::vector<real> place = placed();
         place[placement::symmetry_x] = place[placement::symmetry_y] = 1;
         place[placement::transformation + 14] = -lifted;
         put(Record::model_placements, {1, int(Model::panels)}, place);
@@ -48,6 +48,25 @@ struct HullRun : ResultRun {
             put(Record::panel_elements, {k}, std::vector<real>{0, 1, 2, real(100 + k), 4});
         }
         put(Record::panel_centres, {1}, centres);
+    }
+
+    /// Where the global axes are.
+    static std::vector<real> placed() {
+        std::vector<real> place(placement::words);
+        for (int i = 0; i < 4; ++i) place[placement::transformation + 5 * i] = 1;
+        return place;
+    }
+
+    /// Adds an element with one part.
+    static void put_member(int element, int number, MemberType type, const Vec3& centre = {}) {
+        std::vector<real> record(member::words), piece(part::words);
+        record[member::number] = real(number);
+        record[member::type] = real(int(type));
+        record[member::parts] = 1;
+        piece[part::running_number] = real(element);
+        std::ranges::copy(centre.a, piece.begin() + part::centre);
+        put(Record::members, {element}, record);
+        put(Record::member_parts, {element, 1}, piece);
     }
 
     std::string print() {
@@ -62,6 +81,31 @@ std::vector<real> counted(std::size_t n) {
     std::vector<real> values(n);
     for (std::size_t i = 0; i < n; ++i) values[i] = 0.01f * real(i + 1);
     return values;
+}
+
+// One member, one panel and one point in the water.
+TEST(Distributions, StandAsTheUserKnowsThem) {
+    for (bool steps : {false, true}) {
+        HullRun run(steps);
+        for (Option option :
+             {Option::morison_model, Option::solve_motions, Option::print_part_loads, Option::print_accelerations,
+              Option::print_pressures, Option::print_velocities, Option::print_field_points})
+            set(option);
+        EXPECT_TRUE(ININTC(Integer::members, 1).done());
+        run.put_member(1, 73, MemberType::tube, {{1, 2, -3}});
+        run.put(Record::member_loads, {1, 1}, counted(12));
+        EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{1}).done());
+        run.put(Record::model_placements, {1, int(Model::panels)}, run.placed());
+        run.put(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0, 0, 1, 0, 0, 1, 2, 0});
+        run.put(Record::panel_pressures, {1, 1, 1, 1}, counted(2));
+        run.put(Record::panel_velocities, {1, 1, 1, 1}, counted(6));
+        EXPECT_TRUE(INAR3C(Vector::field_points, {{1, 0, 0}}).done());
+        run.put(Record::pressure_points, {1}, std::vector<real>{4, 5, -6});
+        run.put(Record::point_pressures, {1, 1}, counted(2));
+        run.put(Record::point_velocities, {1, 1}, counted(6));
+        EXPECT_EQ(from(run.print(), "1\n 4.4"),
+                  file_text(rooms + "/korva/results/files/distributions" + (steps ? "_in_steps.txt" : ".txt")));
+    }
 }
 
 TEST(Distributions, PanelsHaveATableOnEachSideOfThePlanesOfSymmetry) {
@@ -110,7 +154,7 @@ TEST(Distributions, FieldPointsAreThoseOfTheInput) {
         const std::string text = run.print();
         EXPECT_NE(text.find("       2   4.000E+00  5.000E+00 -6.000E+00   3.0000E-02"), text.npos) << text;
         EXPECT_EQ(text.find("7.000E+00"), text.npos) << "a point of a surface";
-        EXPECT_EQ(count(text, "270.00"), steps ? 2u : 0u) << "the last of seven steps at two points";
+        EXPECT_EQ(count(text, "150.00"), steps ? 2u : 0u) << "the last of seven steps at two points";
     }
 }
 
@@ -123,15 +167,7 @@ TEST(Distributions, MembersAreListedByKind) {
         set(Option::time_steps, steps);
         EXPECT_TRUE(ININTC(Integer::members, 3).done());
         const MemberType types[] = {MemberType::volume, MemberType::dry, MemberType::tube};
-        for (int k = 1; k <= 3; ++k) {
-            std::vector<real> element(member::words), piece(part::words);
-            element[member::number] = real(70 + k);
-            element[member::type] = real(int(types[k - 1]));
-            element[member::parts] = 1;
-            piece[part::running_number] = real(k);
-            run.put(Record::members, {k}, element);
-            run.put(Record::member_parts, {k, 1}, piece);
-        }
+        for (int k = 1; k <= 3; ++k) run.put_member(k, 70 + k, types[k - 1]);
         run.put(Record::member_loads, {1, 1}, counted(3 * (steps ? 42 : 12)));
         const std::string text = from(run.print(), "4.4 LOAD");
         const std::size_t tubes = text.find("2-D MORISON ELEMENTS:"), volumes = text.find("3-D MORISON ELEMENTS:");
@@ -139,7 +175,7 @@ TEST(Distributions, MembersAreListedByKind) {
         EXPECT_NE(text.find("       1     73    1"), text.npos) << text;
         EXPECT_NE(text.find("       2     71    1"), text.npos) << text;
         EXPECT_EQ(text.find("DRY"), text.npos) << "members have no mass";
-        EXPECT_NE(text.find(steps ? "  7       270.00       1.2100E+00" : " 2.5000E-01  2.7000E-01"), text.npos)
+        EXPECT_NE(text.find(steps ? "  7       150.00       1.2100E+00" : " 2.5000E-01  2.7000E-01"), text.npos)
             << text;
     }
 }
@@ -205,7 +241,7 @@ struct SecondOrderRun : HullRun {
 
 TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
     SecondOrderRun run(false);
-    for (const char* group : {"W2EXFSUM", "W2EXFDIF"}) {
+    for (const char* group : {"W2EXFSUM", "W2EXFDIF", "W2EXIDIF", "W2EXDDIF"}) {
         EXPECT_FALSE(datamanager::PTAB73(group, {1, 10}, 12).failed());
         for (real reference : {3.0f, 4.0f}) {
             std::vector<real> record{16, 1, reference, 1, 100000};
@@ -214,14 +250,17 @@ TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
         }
     }
     const std::string text = from(run.print(), "4.9 GLOBAL");
-    EXPECT_EQ(count(text, "    -F1-        1.0000E+00      0.0000E+00          1.0000E+00        0.00"), 4u) << text;
+    EXPECT_EQ(count(text, "    -F1-        1.0000E+00      0.0000E+00          1.0000E+00        0.00"), 8u) << text;
     std::size_t at = 0;
-    for (const char* period :
+    for (const char* line :
          {"S U M - P E R I O D  =  3.1623E+00", "S U M - P E R I O D  =  4.2164E+00",
-          "D I F F E R E N C E - P E R I O D  = infinite", "D I F F E R E N C E - P E R I O D  =  1.2649E+01"}) {
-        at = text.find(period, at);
-        EXPECT_NE(at, text.npos) << period;
+          "D I F F E R E N C E - P E R I O D  = infinite", "QUADRATIC", "2ND ORDER DIFFERENCE-PERIOD  = Infinite  ",
+          "BY INDIRECT", "BY DIRECT", "D I F F E R E N C E - P E R I O D  =  1.2649E+01", "BY INDIRECT",
+          "2ND ORDER DIFFERENCE-PERIOD  =  1.2649E+01", "BY INDIRECT", "BY DIRECT"}) {
+        at = text.find(line, at + 1);
+        ASSERT_NE(at, text.npos) << line;
     }
+    EXPECT_EQ(count(text, "\n1\n"), 5u) << "the third table of a pair stands below the second";
 }
 
 TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
