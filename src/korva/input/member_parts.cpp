@@ -162,16 +162,15 @@ private:
         return member.mass;
     }
 
-    /// Where the card wants the eta axis to point; (0, 0, 0) leaves the axes as they are.
+    /// From the node to the guiding point, where the card wants the eta axis to point.
     Vec3 guide(const MemberInput& member, const PropertyCard& card) const {
-        const Vec3 point = card.vector(6);
-        return point == Vec3{} ? Vec3{} : TRFBOD(1, member_axes(), point) - position(member, 0);
+        return TRFBOD(1, member_axes(), card.vector(6)) - position(member, 0);
     }
 
     // Types of elements -----------------------------------------------------------------------------------------------
 
     void make_volume(MemberInput& member, const PropertyCard& card) {
-        member.axes = DIRMAT(guide(member, card), tolerance_);
+        if (card.vector(6) != Vec3{}) member.axes = DIRMAT(guide(member, card), tolerance_);
         const real D = diameter(member, card), Db = card.retained(20) ? D : card(20);
         PartWords& words = add_part(member);
         put(words, part::drag, card.vector(14));
@@ -245,12 +244,11 @@ private:
     void make_pressure_area(MemberInput& member, const PropertyCard& card) {
         const Vec3 towards = guide(member, card);
         const real distance = norm(towards), D = diameter(member, card);
-        const bool given = card.vector(6) != Vec3{};
         const std::string element = "GUIDING POINT FOR MORISON PRESSURE AREA ELEMENT NO." + number(member.number, 5);
-        if (given && distance < tolerance_)
+        if (distance < tolerance_)
             errors_.error({"*** ERROR: " + element, "    WITH HYDRODYNAMIC PROPERTY NO." + number(member.property, 5) +
                                                         " IS TOO CLOSE TO CENTRE OF THE ELEMENT."});
-        else if (given && distance < 100 * tolerance_)
+        else if (distance < 100 * tolerance_)
             errors_.warning({"  * WARNING: " + element,
                              "    WITH HYDRODYNAMIC PROPERTY NO." + number(member.property, 5) + " IS " +
                                  records::format("(1PE10.3)", distance) + " FROM CENTRE OF THE ELEMENT."});

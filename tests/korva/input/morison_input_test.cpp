@@ -50,6 +50,8 @@ TEST(MorisonInput, TakesOtherElementsFromCards) {
     m.generate(MemberType::pressure_area, 2, a, 0, 16);
     m.generate(MemberType::mooring, 3, a, b, 15);
     m.generate(MemberType::tension_leg, 4, b, 0, 17);
+    m.property({{1, 18}, {12, 2}, {23, 6}});  // its guiding point is the origin
+    m.generate(MemberType::pressure_area, 5, m.node({{0, 0, -3}}), 0, 18);
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
     expect_words(m.record(Record::member_parts, {1, 1}), 19, {2, 0, 1, 0, 4.18879f, 0.523599f, 3.141593f});
@@ -58,6 +60,7 @@ TEST(MorisonInput, TakesOtherElementsFromCards) {
     expect_words(m.record(Record::member_parts, {3, 1}), 10, {1e5f, 30, 45, 10, 20, 0, 1, 2, -3, 0, 2});
     expect_words(m.record(Record::member_parts, {3, 2}), 16, {4, 2, -3, 0, 2});
     expect_words(m.record(Record::member_parts, {4, 1}), 3, {5, 90, 0, 1e6f, 1e4f, 0, 0, 1, 0, 3, 4});
+    expect_words(m.record(Record::member_parts, {5, 1}), 25, {3.141593f, 0, 0, 1});
     EXPECT_EQ(INTCOM(Integer::mooring_elements), 1);
     EXPECT_EQ(INTCOM(Integer::tension_legs), 1);
 }
