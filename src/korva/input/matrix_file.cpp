@@ -13,9 +13,9 @@
 #include "interfacefile/each_record.h"
 #include "korva/input/check_report.h"
 #include "korva/input/morison_input.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "numerics/rigid_body.h"
 #include "numerics/tables.h"
 
 namespace korva {
@@ -45,6 +45,7 @@ struct Leg {
     int line = 0;
     int node = 0;  ///< internal number
     Vec3 at;
+    Vec3 pull;               ///< of its pretension, on the body
     bool from_file = false;  ///< its stiffness is that of the matrix file
     int matrix = 0;          ///< MATNO, 0 without
     int place = 0;           ///< of the node in the matrix, from 1
@@ -209,19 +210,6 @@ void print_frequencies(std::span<const real> waves, std::span<const real> file) 
     }
 }
 
-/// The stiffness of a node as that of the body, about its origin.
-Mat6 of_body(std::span<const real> at_node, const Vec3& position) {
-    Mat3 K;
-    std::ranges::copy(at_node, K.a.begin());
-    Fixed<real, 6, 3> T;
-    const Mat3 S = numerics::SKEWMX(position);
-    for (int i = 0; i < 3; ++i) {
-        T(i, i) = 1;
-        for (int j = 0; j < 3; ++j) T(i + 3, j) = S(i, j);
-    }
-    return T * K * transpose(T);
-}
-
 Status add_to(Record record, int wave, const Mat6& matrix) {
     Mat6 total;
     if (stored_length(record, {1, wave}) > 0)
@@ -230,10 +218,13 @@ Status add_to(Record record, int wave, const Mat6& matrix) {
     return PGHYD(Put::rewrite, record, {1, wave}, total.values());
 }
 
+/// The file tells what a motion of the node changes. When the body turns, the lever of the pretension changes, too.
 Status store(const Leg& leg, int wave, std::span<const real> at_node) {
     std::vector<real> record;
     for (std::size_t part = 0; part < at_node.size() / 9; ++part) {
-        const Mat6 matrix = of_body(at_node.subspan(9 * part, 9), leg.at);
+        Mat3 K;
+        std::ranges::copy(at_node.subspan(9 * part, 9), K.a.begin());
+        const Mat6 matrix = body_stiffness(K, leg.at, part == 0 ? leg.pull : Vec3{});
         record.insert(record.end(), matrix.a.begin(), matrix.a.end());
         if (Status s = add_to(part == 0 ? Record::restoring_given : Record::damping_given, wave, matrix); !s.done())
             return s;
@@ -250,6 +241,7 @@ std::vector<Leg> legs_of(const MorisonInput& model) {
         legs.push_back({.line = whole(words[part::leg_line]),
                         .node = node.internal_number,
                         .at = node.at,
+                        .pull = pull_of_leg(words),
                         .from_file = whole(words[part::leg_mode]) == 1});
     }
     return legs;

@@ -1,5 +1,6 @@
 #include "korva/motions/line_restoring.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <limits>
@@ -34,21 +35,6 @@ void add_volume(const Part& data, MemberBuoyancy& found) {
     found.moment = found.volume * centre;
 }
 
-/// The stiffness of a point of the body, seen by the whole body: `lever` leads to the point, `force` acts there.
-Mat6 body_stiffness(const Mat3& at_point, const Vec3& lever, const Vec3& force) {
-    const Mat3 S = numerics::SKEWMX(lever), coupled = S * at_point;
-    const Mat3 turning = -(coupled * S) - numerics::SKEWMX(force) * S;
-    Mat6 K;
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i) {
-            K(i, j) = at_point(i, j);
-            K(i + 3, j) = coupled(i, j);
-            K(i, j + 3) = coupled(j, i);
-            K(i + 3, j + 3) = turning(i, j);
-        }
-    return K;
-}
-
 Vec6 force_and_moment(const Vec3& force, const Vec3& lever) {
     const Vec3 moment = cross(lever, force);
     return {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
@@ -63,6 +49,20 @@ void print_rows(std::span<const real> matrix) {
 }
 
 }  // namespace
+
+Mat6 body_stiffness(const Mat3& at_point, const Vec3& lever, const Vec3& force) {
+    const Mat3 S = numerics::SKEWMX(lever), moment = S * at_point, by_turning = -(at_point * S);
+    const Mat3 moment_by_turning = -(moment * S) - numerics::SKEWMX(force) * S;
+    Mat6 K;
+    for (int j = 0; j < 3; ++j)
+        for (int i = 0; i < 3; ++i) {
+            K(i, j) = at_point(i, j);
+            K(i + 3, j) = moment(i, j);
+            K(i, j + 3) = by_turning(i, j);
+            K(i + 3, j + 3) = moment_by_turning(i, j);
+        }
+    return K;
+}
 
 // Members -------------------------------------------------------------------------------------------------------------
 
@@ -159,12 +159,18 @@ Status TLPSTF(real pretension, real axial, const Vec3& seabed, const Vec3& platf
     return {};
 }
 
+Vec3 pull_of_leg(std::span<const real> words) {
+    const real x = words[part::leg_x], y = words[part::leg_y], length = words[part::tendon_length];
+    const real depth = std::sqrt(std::max(length * length - x * x - y * y, 0.0f));
+    const Vec3 down = length > smallest ? (1 / length) * Vec3{{x, y, depth}} : Vec3{{0, 0, 1}};
+    return -words[part::leg_pretension] * down;
+}
+
 namespace {
 
 struct Tendon {
     int line = 0;
     Vec3 platform, seabed;
-    Vec3 direction;  ///< from the platform to the seabed
 };
 
 Status locate(int element, const Part& data, Tendon& tendon) {
@@ -180,7 +186,6 @@ Status locate(int element, const Part& data, Tendon& tendon) {
     tendon.line = rounded(data[part::leg_line]);
     tendon.platform = vector_at(data, part::centre);
     tendon.seabed = tendon.platform - Vec3{{x, y, depth}};
-    tendon.direction = length > smallest ? (-1 / length) * Vec3{{x, y, depth}} : Vec3{{0, 0, -1}};
     return {};
 }
 
@@ -235,8 +240,7 @@ Status restoring_of(int element, int number, const Vec3& reference, LineForce& f
     Tendon tendon;
     if (Status s = read(element, number, data); !s.done()) return s;
     if (Status s = locate(element, data, tendon); !s.done()) return s;
-    const Vec3 force = data[part::leg_pretension] * tendon.direction;
-    found.force = force_and_moment(force, tendon.platform - reference);
+    found.force = force_and_moment(pull_of_leg(data), tendon.platform - reference);
     if (Status s = tendon_stiffness(element, data, tendon, found.stiffness); !s.done()) return s;
     return PGHYD(Put::create, Record::line_data, {1, tendon.line}, found.force.values());
 }

@@ -2,6 +2,8 @@
 // stiffness of anchor lines and tension legs. All in the units of the input.
 #pragma once
 
+#include <span>
+
 #include "base/fixed.h"
 #include "base/status.h"
 
@@ -28,10 +30,17 @@ struct LineForce {
     Mat6 stiffness;
 };
 
+/// The stiffness that a line gives the body. It pulls with `force` at a point, to which `lever` leads from the
+/// reference point, and a motion of that point alone changes the pull by -at_point times it.
+Mat6 body_stiffness(const Mat3& at_point, const Vec3& lever, const Vec3& force);
+
 /// Of an anchor line. Its stiffness is also stored, for the forces in the line.
 Status RESANC(int element, int part, const Vec3& reference, bool all, LineForce& found);
 /// Of a tension leg. Its stiffness, unless that comes from the matrix file, and its force are also stored.
 Status RESTLP(int element, int part, const Vec3& reference, LineForce& found);
+
+/// The pretension of a tension leg as a force on the body, from the words of its part.
+Vec3 pull_of_leg(std::span<const real> words);
 
 /// An anchor line as it leaves the body.
 struct AnchorLine {
