@@ -43,6 +43,8 @@ Status number_panels(int set, int first, int count) {
         const auto found = panels.find(element_at(&selection[i]));
         if (found == panels.end()) {
             frame::MSGPUT("No match for the element triplets given on input");
+            frame::MSGPUT("Superelement $$$$$, occurrence $$$$$, element $$$$$$$$");
+            for (int number : element_at(&selection[i])) frame::MSGIFL(number);
             frame::MSGUSE(-1);
             return {-1};
         }

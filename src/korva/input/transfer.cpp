@@ -150,9 +150,9 @@ Status transfer_roll_damping(Findings& found) {
 
 Status WMINIT() {
     const Trace trace("WMINIT");
-    const ControlRecord& runs = control(Card::WZEBOPT);
     std::array<int, 10> row{};
-    for (int i = 0; i < 8; ++i) row[i] = runs.whole(3 + i);
+    if (count(Card::WZEBOPT) > 0)
+        for (int i = 0; i < 8; ++i) row[i] = controls(Card::WZEBOPT).front().whole(3 + i);
     if (Status s = INIARC(IntegerRow::child_runs, row); !s.done()) return s;
     // Files are kept on request, and when a run that is passed over has left what the next one reads.
     const bool keep = row[0] == 1 || row[3] == 1 || row[5] == 1 || row[7] == 1;

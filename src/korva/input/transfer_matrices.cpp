@@ -1,6 +1,7 @@
 // Matrices that the user gives: for a body, or as damping and restoring of the whole run.
 #include <algorithm>
 
+#include "frame/runtime/messages.h"
 #include "korva/input/transfer.h"
 
 namespace korva {
@@ -54,7 +55,7 @@ Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
             ++given.by_wave;
             status = PGHYD(Put::create, type, {1, wave}, m.values());
         }
-        if (!status.done()) return status;
+        if (!status.done()) return frame::called_from("TRFUMX", status);
     }
     return {};
 }

@@ -1,6 +1,7 @@
 // What lies around the hull, and what is wanted there: off-body points, panels whose results are wanted, pairs of waves
 // of the second order, the free surface.
 #include <algorithm>
+#include <array>
 #include <set>
 
 #include "frame/runtime/messages.h"
@@ -67,13 +68,30 @@ namespace {
 /// How a HYDRESLT record names panels.
 enum Selection { all_panels = 1, range = 2, list = 3 };
 
+/// Whether a record names a body of the run and, as a range, elements in rising order. If not, says so.
+bool can_be_selected(const ControlRecord& record) {
+    constexpr long long most = 15000;
+    const int body = record.whole(2), first = record.whole(11), last = record.whole(12);
+    if (body < 1 || body > INTCOM(Integer::bodies)) {
+        frame::MSGPUT("HYDRESLT card: There is no body $$$$");
+        frame::MSGIFL(body);
+    } else if (record.whole(8) == range && (last < first || static_cast<long long>(last) - first >= most)) {
+        frame::MSGPUT("HYDRESLT card: Not a range of elements: $$$$$$$$ to $$$$$$$$");
+        frame::MSGIFL(first);
+        frame::MSGIFL(last);
+    } else {
+        return true;
+    }
+    frame::MSGUSE(-1);
+    return false;
+}
+
 /// The elements that a record names, each with the two numbers of its superelement and a place for its panel.
 std::vector<real> selected_elements(const ControlRecord& record) {
-    constexpr int most = 15000, first_word = 11;
+    constexpr int first_word = 11;
     std::vector<real> elements;
     if (record.whole(8) == range)
-        for (int e = record.whole(11); e <= record.whole(12) && int(elements.size()) < most; ++e)
-            elements.push_back(real(e));
+        for (int e = record.whole(11); e <= record.whole(12); ++e) elements.push_back(real(e));
     else
         elements = record.from(first_word, std::max(record.length() - first_word + 1, 0));
     std::vector<real> entries;
@@ -83,11 +101,8 @@ std::vector<real> selected_elements(const ControlRecord& record) {
 
 Status store_selection(const ControlRecord& record) {
     const int set = record.whole(2), mode = record.whole(8);
-    if (mode == all_panels) {
-        const std::span<const int> panels = IARCOM(IntegerRow::body_panels);
-        const real values[] = {1, set >= 1 && set <= int(panels.size()) ? real(panels[set - 1]) : 0};
-        return PGHYD(Put::create, Record::panel_selections, {set}, values);
-    }
+    if (!can_be_selected(record)) return {-1};
+    if (mode == all_panels) return PGHYD(Put::create, Record::panel_selections, {set}, std::array<real, 2>{all_panels});
     if (mode != range && mode != list) return {};
     std::vector<real> values{real(mode), 0};
     const bool goes_on = record.whole(3) >= 2;

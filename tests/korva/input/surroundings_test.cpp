@@ -33,12 +33,19 @@ TEST(Surroundings, StoreEachPairOfWavesOnce) {
 
 TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
     RunStore run;
+    ASSERT_TRUE(ININTC(Integer::bodies, 1).done());
     box_cards();
     card(Card::HYDRESLT, {1, 1, 40, 0, 0, 0, 2, 7, 1, 5, 7});
     card(Card::HYDRESLT, {1, 2, 40, 0, 0, 0, 3, 7, 1, 11, 13});
     ASSERT_TRUE(TRFHRS().done());
     EXPECT_EQ(stored(Record::panel_selections, {1}),
               (std::vector<real>{2, 5, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 7, -1, 7, 1, 11, -1, 7, 1, 13, -1}));
+    for (const std::vector<real>& wrong :
+         {std::vector<real>{2, 1, 40, 0, 0, 0, 1}, {1, 2, 40, 0, 0, 0, 2, 7, 1, 9, 8}}) {
+        ACDTAB();
+        card(Card::HYDRESLT, wrong);
+        EXPECT_TRUE(TRFHRS().failed()) << "no such body, no such range";
+    }
 }
 
 TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
