@@ -3,12 +3,15 @@
 #include "frame/runtime/files.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
+#include "platform/files.h"
 
 namespace korva {
 
 namespace {
 
 constexpr std::string_view extension = ".FEM";
+
+std::vector<std::string> made;
 
 records::Form form() { return LOGCOM(Option::formatted_load_files) ? records::Form::text : records::Form::records; }
 
@@ -18,6 +21,13 @@ Status load_file_name(int superelement_type, std::string& name) {
     if (Status s = frame::INTNAM('L', superelement_type, name); !s.done()) return s;
     name = frame::FILNAM("", name, extension);
     return {};
+}
+
+void forget_load_files() { made.clear(); }
+
+void remove_load_files() {
+    for (const std::string& name : made) (void)platform::remove_file(name);
+    made.clear();
 }
 
 LoadFile::~LoadFile() {
@@ -34,6 +44,7 @@ Status LoadFile::create(int superelement_type) {
     if (!load_file_name(superelement_type, name).done()) return {-1};
     status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", frame::FileStatus::create, form());
     if (!status_) return {-2};
+    made.push_back(name);
     begin();
     add("IDENT", {1, real(superelement_type), 0, 0});
     if (status_) status_ = interfacefile::DATREC(*records_, RUNCOM.identity);

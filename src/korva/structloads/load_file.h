@@ -46,6 +46,10 @@ private:
     void begin();
 };
 
+/// The files made since the step began, which takes them back when it fails: part of the loads must not pass for all.
+void forget_load_files();
+void remove_load_files();
+
 /// The name of a type's load file, "L12.FEM". -1: the number is too large for one.
 Status load_file_name(int superelement_type, std::string& name);
 

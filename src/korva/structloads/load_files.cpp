@@ -95,8 +95,11 @@ void put_types_aside(Model model) {
 
 Status LFX9K4() {
     const Trace trace("LFX9K4");
+    forget_load_files();
     const Status status = write_load_files();
-    return status.done() ? status : frame::called_from("LFX9K4", status);
+    if (status.done()) return status;
+    remove_load_files();
+    return frame::called_from("LFX9K4", status);
 }
 
 void put_load_files_aside() {

@@ -8,6 +8,7 @@
 #include "interfacefile/records_of.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/structloads/accelerations.h"
+#include "korva/structloads/load_files.h"
 #include "korva/structloads/member_records.h"
 #include "korva/structloads/model_databases.h"
 #include "support/full_disk.h"
@@ -255,6 +256,16 @@ TEST(BeamFiles, DontStayWhenTheDiskIsFull) {
         EXPECT_EQ(LFBEAM(LoadPass::only, sums).code, -7);
     }
     EXPECT_NE(run.printed().find("    ERROR RETURN FROM CLOSFM:"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
+}
+
+TEST(BeamFiles, DontStayWhenALaterOneFails) {
+    RunStore run;
+    put_load_run();
+    for (Option option : {Option::members_152, Option::combine_load_cases}) set(option);
+    std::filesystem::create_directory("S1.FEM");
+    EXPECT_EQ(LFX9K4().code, -2);
+    EXPECT_NE(run.printed().find(" *** ERROR OPENING ADM.DATA FILE :"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 

@@ -52,7 +52,7 @@ TEST(SectionalLoads, StillWaterPressesOnHalfABarge) {
         put_section(3, {}, {});
         list_sections({2, 1, 3});
         ASSERT_TRUE(SLX9K4().done()) << run.printed();
-        expect_near(still(1, 1), {{-125, 0, 500, 0, -2083.33f, 0}}, 0.05f);
+        expect_near(still(1, 1), {{-125, 0, 500, 0, -2083.333f, 0}}, 0.01f);
         expect_near(still(1, 1) + still(2, 1), still(3, 1), 0.05f);
         EXPECT_GT(std::abs(in_wave(1, 1)[2]), 0);
         expect_near(in_wave(1, 1) + in_wave(2, 1), in_wave(3, 1), 1e-5f);
