@@ -169,6 +169,9 @@ Status RW1MOT(const core::ForceOptions& options) {
     if (current)
         if (Status s = add_current(table); !s.done()) return s;
 
+    // With forces from the diffraction potential the motions that korva has solved stay in the store: all loads balance
+    // in them, but not in those with the share of a current.
+    const bool taken_over = options[core::ForceOption::motion] == 1;
     const Factors to_store = RWDIMF(Units::holta, Units::store, Quantity::motion);
     const Factors to_input = RWDIMF(Units::store, Units::dimensional, Quantity::motion);
     for (const auto& [number, motions] : table)
@@ -182,9 +185,9 @@ Status RW1MOT(const core::ForceOptions& options) {
                 return transfer_failed(what);
             for (int d = 0; d < 6; ++d)
                 if (motions.given[b - 1][d]) motion[d] = read[d];
-            if (!PGHYD(Put::rewrite, Record::motions, keys, reals(motion)).done() ||
-                write_record("W1MOTION", b, at, scaled(motion, to_input)).failed())
+            if (taken_over && !PGHYD(Put::rewrite, Record::motions, keys, reals(motion)).done())
                 return transfer_failed(what);
+            if (write_record("W1MOTION", b, at, scaled(motion, to_input)).failed()) return transfer_failed(what);
         }
     return {};
 }

@@ -82,7 +82,7 @@ TEST_F(ForceResults, OfARealRunStandInTheStoreUnderWaveHeadingAndPosition) {
     run_programs();
     // Waves from long to short, with one between them that was not solved: numbers in files and store differ.
     set_frequencies({2 * pi / periods[1], 2 * pi / 3, 2 * pi / periods[0]});
-    ask_for({1, 1, 1, 2, 13, 1, 1, 1, 1});
+    ask_for({1, 1, 1, 1, 13, 1, 1, 1, 1});
     ASSERT_TRUE(INAR3C(Vector::field_points, {2, 0, 0}).done());
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
 
@@ -174,6 +174,21 @@ TEST_F(ForceResults, OfMotionsLeaveModesAloneThatTheFileLacks) {
     const std::vector<cplx> motion = stored(Record::motions, {1, 1, 1});
     EXPECT_EQ(motion[2], cplx(1, 0));
     EXPECT_EQ(motion[0], cplx(0.5f, 0.25f));
+}
+
+// Loads on the hull balance in the motions that korva has solved; the current's share is for the reader of the file.
+TEST_F(ForceResults, OfMotionsInACurrentStandOnFileAlone) {
+    ASSERT_TRUE(INREAC(Real::current_speed, 1).done());
+    ASSERT_TRUE(ININTC(Integer::drift_damping, 1).done());
+    Vec6c solved;
+    solved[2] = 1;
+    ASSERT_TRUE(PGHYD(Put::create, Record::motions, {1, 1, 1}, reals(solved)).done());
+    ask_for({0, 0, 0, 2});
+    write_file("HOLTA_5S.4", " 2.0 30.0 3 1.0 0.0 1.0 0.0\n");
+    write_file("HOLTA_5S.4U", " 2.0 30.0 3 0.5 0.0 0.5 0.0\n");
+    ASSERT_TRUE(WWGN2P(ForceRun::first).done());
+    EXPECT_EQ(stored(Record::motions, {1, 1, 1})[2], cplx(1));
+    EXPECT_NEAR(record("W1MOTION", {1, 1})[8], 1 + pi / gravity * 0.5, 1e-5);
 }
 
 // A pair of waves stands there for both orders. Its difference-frequency result turns into the complex conjugate.
