@@ -12,6 +12,7 @@
 #include "korva/store/run_data.h"
 #include "korva/subprograms/numeric_results.h"
 #include "korva/subprograms/scaling.h"
+#include "korva/subprograms/work_file_names.h"
 
 namespace korva {
 
@@ -24,6 +25,8 @@ using PointValues = std::map<int, std::vector<cplx>>;  ///< by case number, then
 /// Points on a surface stand behind those of the input; the Morison run has neither, but one for each wet member part.
 struct PointCounts {
     int field = 0, surface = 0;
+
+    int all() const { return field + surface; }
 };
 
 PointCounts count_points(ForceRun run) {
@@ -48,20 +51,31 @@ Status read_points(const NumericSource& source, int points, PointValues& values,
     });
 }
 
+// Results database ----------------------------------------------------------------------------------------------------
+
+constexpr int surface_points_a_record = 338;
+
+/// Whether the results database gets the points of a run. Those on members stay out where the input has points too.
+bool is_kept(ForceRun run) { return run != ForceRun::morison || INTCOM(Integer::velocity_points) == 0; }
+
 /// The groups of the run before go: their points are others.
-Status begin_groups(int points) {
+Status begin_groups(const PointCounts& points) {
     for (std::string_view group : {"WFLUIDKN", "WFKPOINT", "WSURFACE"})
         if (datamanager::DTAB73(group).failed()) return {-1};
-    if (points == 0) return {};
     const int cases = int(ARRCOM(RealRow::headings).size() * ARRCOM(RealRow::frequencies).size());
-    if (datamanager::PTAB73("WFLUIDKN", {cases, points}, 12).failed()) return {-1};
-    return datamanager::PTAB73("WFKPOINT", {points}, 11).failed() ? Status{-1} : Status{};
+    if (points.surface > 0) {
+        const int parts = (points.surface - 1) / surface_points_a_record + 1;
+        if (datamanager::PTAB73("WSURFACE", {cases, parts}, 12).failed()) return {-1};
+    }
+    if (points.field == 0) return {};
+    if (datamanager::PTAB73("WFLUIDKN", {cases, points.field}, 12).failed()) return {-1};
+    return datamanager::PTAB73("WFKPOINT", {points.field}, 11).failed() ? Status{-1} : Status{};
 }
 
 Status write_coordinates(int points) {
     records::File file;
     const core::Numeric kind = core::Numeric::points;
-    if (!file.open("HOLTA_5S" + std::string(core::numeric_kind(kind).extension), records::Open::read)) return {};
+    if (!file.open(work_file(core::numeric_kind(kind).extension), records::Open::read)) return {};
     core::NumericLine line;
     for (int i = 0; i < points && core::read_numeric(file, kind, line); ++i) {
         const real record[] = {5, real(line.number[0]), line.value[0], line.value[1], line.value[2]};
@@ -70,9 +84,10 @@ Status write_coordinates(int points) {
     return {};
 }
 
-/// Elevations of a case, in records of at most 338 points.
-Status write_surface(int number, std::span<const cplx> elevations, real scale) {
-    constexpr std::size_t longest = 338;
+/// Elevations of a case.
+Status write_surface(int number, std::span<const cplx> elevations) {
+    constexpr std::size_t longest = surface_points_a_record;
+    const real scale = RWDIMF(Units::holta, Units::dimensional, Quantity::motion)[0];
     for (std::size_t first = 0; first < elevations.size(); first += longest) {
         const std::span<const cplx> part = elevations.subspan(first, std::min(longest, elevations.size() - first));
         std::vector<real> record{real(8 + 3 * part.size()),
@@ -90,16 +105,30 @@ Status write_surface(int number, std::span<const cplx> elevations, real scale) {
     return {};
 }
 
-/// With a current of speed U the pressures change by tau = U w / g times those of .6U.
-Status add_current(int points, const std::map<int, ResultCase>& cases, PointValues& pressures, std::string_view what) {
+/// What a case has at the points of the input, and at those on a surface behind them.
+Status write_pressures(int number, std::span<const cplx> values, const PointCounts& points) {
+    const real scale = RWDIMF(Units::holta, Units::dimensional, Quantity::pressure)[0];
+    for (int p = 0; p < points.field; ++p) {
+        const cplx value = scale * values[p];
+        const real record[] = {12, real(number), real(p + 1), 1, value.real(), value.imag(), 0, 0, 0, 0, 0, 0};
+        if (datamanager::PRES73("WFLUIDKN", record).failed()) return {-1};
+    }
+    return write_surface(number, values.subspan(points.field));
+}
+
+// Both stores ---------------------------------------------------------------------------------------------------------
+
+/// With a current of speed U the pressures change by tau = U w / g times those of .6U. Elevations stay without it.
+Status add_current(const PointCounts& points, const std::map<int, ResultCase>& cases, PointValues& pressures,
+                   std::string_view what) {
     PointValues change;
-    if (Status s = read_points({core::Numeric::pressure_with_current, what}, points, change); !s.done()) return s;
+    if (Status s = read_points({core::Numeric::pressure_with_current, what}, points.all(), change); !s.done()) return s;
     for (auto& [number, values] : pressures) {
         const auto found = change.find(number);
         if (found == change.end()) continue;
         const real omega = ARRCOM(RealRow::frequencies)[cases.at(number).wave - 1];
         const real tau = REACOM(Real::current_speed) * omega / REACOM(Real::gravity);
-        for (std::size_t i = 0; i < values.size(); ++i) values[i] += tau * found->second[i];
+        for (int p = 0; p < points.field; ++p) values[p] += tau * found->second[p];
     }
     return {};
 }
@@ -127,26 +156,19 @@ Status RW1FKN(ForceRun run, const core::ForceOptions& options) {
     const PointCounts points = count_points(run);
     PointValues pressures;
     std::map<int, ResultCase> cases;
-    if (Status s = read_points({core::Numeric::field_pressure, what}, points.field + points.surface, pressures, &cases);
-        !s.done())
+    if (Status s = read_points({core::Numeric::field_pressure, what}, points.all(), pressures, &cases); !s.done())
         return s;
     if (current)
-        if (Status s = add_current(points.field + points.surface, cases, pressures, what); !s.done()) return s;
+        if (Status s = add_current(points, cases, pressures, what); !s.done()) return s;
 
-    if (begin_groups(points.field).failed()) return transfer_failed(what);
-    const real scale = RWDIMF(Units::holta, Units::dimensional, Quantity::pressure)[0];
-    const real elevation = RWDIMF(Units::holta, Units::dimensional, Quantity::motion)[0];
+    const bool kept = is_kept(run);
+    if (kept && begin_groups(points).failed()) return transfer_failed(what);
     for (const auto& [number, values] : pressures) {
-        for (int p = 0; p < points.field; ++p) {
-            const cplx value = scale * values[p];
-            const real record[] = {12, real(number), real(p + 1), 1, value.real(), value.imag(), 0, 0, 0, 0, 0, 0};
-            if (datamanager::PRES73("WFLUIDKN", record).failed()) return transfer_failed(what);
-        }
-        if (write_surface(number, std::span(values).subspan(points.field), elevation).failed() ||
-            !store_pressures(run, cases.at(number), values, points.field).done())
-            return transfer_failed(what);
+        if (kept && write_pressures(number, values, points).failed()) return transfer_failed(what);
+        if (!store_pressures(run, cases.at(number), values, points.field).done()) return transfer_failed(what);
     }
-    return write_coordinates(points.field).done() ? Status{} : transfer_failed(what);
+    if (kept && !write_coordinates(points.field).done()) return transfer_failed(what);
+    return {};
 }
 
 Status RW1FKV(ForceRun run, const core::ForceOptions& options) {
@@ -157,11 +179,9 @@ Status RW1FKV(ForceRun run, const core::ForceOptions& options) {
     std::map<int, ResultCase> cases;
     constexpr core::Numeric components[] = {core::Numeric::field_vx, core::Numeric::field_vy, core::Numeric::field_vz};
     for (int c = 0; c < 3; ++c)
-        if (Status s = read_points({components[c], what}, points.field + points.surface, velocity[c], &cases);
-            !s.done())
-            return s;
+        if (Status s = read_points({components[c], what}, points.all(), velocity[c], &cases); !s.done()) return s;
 
-    const bool members = run == ForceRun::morison;
+    const bool members = run == ForceRun::morison, kept = is_kept(run);
     const int stored = members ? INTCOM(Integer::member_points) : points.field;
     for (const auto& [number, at] : cases) {
         const real omega = ARRCOM(RealRow::frequencies)[at.wave - 1];
@@ -175,7 +195,7 @@ Status RW1FKV(ForceRun run, const core::ForceOptions& options) {
             if (p < stored)
                 for (int c = 0; c < 3; ++c) values.push_back(to_store * v[c]);
             const Vec3c dimensional = to_input * v;
-            if (datamanager::PREM73("WFLUIDKN", 12, {number, p + 1}, 7, reals(dimensional)).failed())
+            if (kept && datamanager::PREM73("WFLUIDKN", 12, {number, p + 1}, 7, reals(dimensional)).failed())
                 return transfer_failed(what);
         }
         const Record type = members ? Record::member_velocities : Record::point_velocities;

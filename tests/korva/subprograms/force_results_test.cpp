@@ -65,7 +65,7 @@ protected:
     static std::vector<real> record(std::string_view group, datamanager::References references) {
         EXPECT_FALSE(datamanager::SRES73(8, 8).failed());
         EXPECT_FALSE(datamanager::CSEL73(1).failed());
-        std::vector<real> words(50);
+        std::vector<real> words(1100);
         int length = 0;
         EXPECT_TRUE(datamanager::GRES73(group, references, words, &length).done()) << group;
         words.resize(std::max(length, 0));
@@ -189,6 +189,30 @@ TEST_F(ForceResults, OfMotionsInACurrentStandOnFileAlone) {
     ASSERT_TRUE(WWGN2P(ForceRun::first).done());
     EXPECT_EQ(stored(Record::motions, {1, 1, 1})[2], cplx(1));
     EXPECT_NEAR(record("W1MOTION", {1, 1})[8], 1 + pi / gravity * 0.5, 1e-5);
+}
+
+TEST_F(ForceResults, AtPointsOfTheInputStandOnFileInWhole) {
+    constexpr int on_surface = 400, longest = 338;
+    ASSERT_TRUE(ININTC(Integer::velocity_points, 1 + on_surface).done());
+    ASSERT_TRUE(INAR3C(Vector::field_points, {1, on_surface, 0}).done());
+    std::string lines;
+    for (int point = 1; point <= 1 + on_surface; ++point)
+        lines += " 2.0 30.0 " + std::to_string(point) + " 1 0 " + std::to_string(point) + " 0\n";
+    write_file("HOLTA_5S.6", lines);
+    write_file("HOLTA_5S.fpt", " 1 20.0 0.0 -5.0\n");
+    ask_for({0, 0, 0, 0, 0, 1});
+    ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
+    // Members may follow, with points of their own.
+    write_file("HOLTA_5S.6", " 2.0 30.0 1 1 0 1 0\n");
+    write_file("HOLTA_5S.fpt", " 1 7.0 0.0 -5.0\n");
+    ASSERT_TRUE(ININTC(Integer::member_points, 1).done());
+    ASSERT_TRUE(WWGN2P(ForceRun::morison).done()) << run.printed();
+
+    const std::vector<real> rest = record("WSURFACE", {1, 2});
+    ASSERT_EQ(rest.size(), std::size_t(8 + 3 * (on_surface - longest)));
+    EXPECT_EQ(rest[8], longest + 1);
+    EXPECT_EQ(rest[9], longest + 2);
+    EXPECT_EQ(record("WFKPOINT", {1})[2], 20);
 }
 
 // A pair of waves stands there for both orders. Its difference-frequency result turns into the complex conjugate.
