@@ -23,7 +23,8 @@ using interfacefile::InterfaceRecord;
 
 namespace {
 
-/// Values of Integer::save. Any other one but 0 continues the save file, which must be there.
+/// Values of Integer::save. Those from 300 on begin a save file where there is none; any other one but 0 continues the
+/// save file, which must be there.
 enum Save { none = 0, complete = 100, begin = 200, begin_or_continue = 300 };
 
 constexpr real close = 1e-3f;  ///< relative: the same wave, the same hull
@@ -266,7 +267,7 @@ Status SEARSQ(MissingWaves& missing) {
 
     records::File file;
     const IoStatus opened = file.open(name, records::Open::read);
-    if (save == begin || (save == begin_or_continue && !opened)) {
+    if (save == begin || (save >= begin_or_continue && !opened)) {
         if (const IoStatus closed = file.close(); !closed) return {-1};
         return create_save_file();
     }

@@ -419,7 +419,7 @@ TEST(SavedPotentials, AreTheSameAsSolvedOnesAndAreNotSolvedAgain) {
         const auto expect_the_same = [&](const std::vector<real>& found) {
             for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
         };
-        expect_the_same(analyse(300, 1, lid, file, asked));
+        expect_the_same(analyse(302, 1, lid, file, asked));
         EXPECT_NE(asked.find("\n 1\n 6.3"), asked.npos) << asked;
         expect_the_same(analyse(300, 2, lid, file, asked));
         EXPECT_NE(asked.find("\n 1\n 12.6"), asked.npos) << asked;
