@@ -46,7 +46,8 @@ Status significant_velocity(const RollBody& b, int heading, std::span<const cplx
     }
     std::array<real, spectral_points> grid{}, density{}, response{};
     numerics::EQGRID(frequencies.back(), frequencies.front(), grid);
-    if (const Status s = numerics::WAVESP(sea.spectrum, grid, density).status; s.failed()) return s;
+    if (const Status s = numerics::WAVESP(sea.spectrum, grid, density).status; s.failed())
+        return error_from("AMPCH3: Error from ", "WAVESP", s);
     numerics::SPINTP(frequencies, velocities, grid, density, response);
     significant = real(numerics::SPMOMS(grid, grid, response).hs);
     return {};

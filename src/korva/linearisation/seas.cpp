@@ -34,10 +34,24 @@ Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
     return {};
 }
 
-numerics::WaveSpectrum spectrum(Sea kind, std::span<const real> words) {
+numerics::SpectrumType type_of(Sea kind) {
     using enum numerics::SpectrumType;
+    switch (kind) {
+        case Sea::two_peaks:
+            return torsethaugen;
+        case Sea::pierson_moskowitz:
+            return pierson_moskowitz;
+        case Sea::jonswap:
+            return jonswap;
+        case Sea::regular:
+            break;
+    }
+    return no_spectrum;
+}
+
+numerics::WaveSpectrum spectrum(Sea kind, std::span<const real> words) {
     numerics::WaveSpectrum s;
-    s.type = kind == Sea::pierson_moskowitz ? pierson_moskowitz : kind == Sea::jonswap ? jonswap : torsethaugen;
+    s.type = words[sea::period] > 0 ? type_of(kind) : no_spectrum;
     s.hs = words[sea::height];
     if (kind == Sea::two_peaks)
         s.omega_p = two_pi / words[sea::period];

@@ -21,11 +21,14 @@ struct WavePair {
     real period = 0, height = 0;
 };
 
+/// Of a record without a period, or of no known kind: WAVESP refuses it, for it would be a calm sea without drag.
+inline constexpr numerics::SpectrumType no_spectrum{};
+
 struct HeadingSea {
     Sea kind{};
-    real weight = 0;                  ///< of the heading in a short-crested sea; 1 for a long-crested one
-    std::vector<WavePair> pairs;      ///< of regular waves, by period
-    numerics::WaveSpectrum spectrum;  ///< of all others
+    real weight = 0;              ///< of the heading in a short-crested sea; 1 for a long-crested one
+    std::vector<WavePair> pairs;  ///< of regular waves, by period
+    numerics::WaveSpectrum spectrum{.type = no_spectrum};  ///< of all others
 };
 /// Headings count from 0. The store reports a record that it hasn't.
 Status read_sea(int heading, HeadingSea& sea);

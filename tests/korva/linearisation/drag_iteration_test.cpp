@@ -205,6 +205,8 @@ TEST(DragIteration, Errors) {
     const Case cases[] = {
         {{1}, {1, 0, 0.4f}, "MSLAD2: No wave heights found"},
         {{1}, {1, 0, 21}, "MSLAD2: Too many wave heights, NPAIR =   21"},
+        {{1, 2}, {1, 5, 4, 7}, "MSLAD2: Error from WAVESP, IERR =   -1"},        // no kind of sea
+        {{1, 2}, {1, 3, 4, 0, 3.3f}, "MSLAD2: Error from WAVESP, IERR =   -1"},  // no period
         {{1}, {1, 3, 4, 7, 3.3f}, "MSLAD2: Stochastic linearisation needs two wave frequencies"},
     };
     for (const Case& c : cases) {
