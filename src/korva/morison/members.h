@@ -72,9 +72,11 @@ struct MemberPart : PartGeometry, PartCoefficients {
     real pretension = 0;            ///< of a mooring
     real inner_angle = 0, line_direction = 0;
 
-    /// Above 0 when a table gives the inertia force at each wave length.
+    /// Above 0 when a table gives the inertia force at each wave length. A tube is round: a table for one of its
+    /// directions holds for both.
     int coefficient_table() const {
-        return type == MemberType::tube && added_mass[0] < 0 ? int(std::lround(-added_mass[0])) : 0;
+        const real named = added_mass[0] < 0 ? added_mass[0] : added_mass[2];
+        return type == MemberType::tube && named < 0 ? int(std::lround(-named)) : 0;
     }
     /// Whether waves load it: 3-D elements, tubes and pressure areas.
     bool in_waves() const {

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <vector>
 
+#include "frame/runtime/messages.h"
 #include "korva/morison/current.h"
 #include "korva/morison/part_loads.h"
 #include "korva/morison/time_steps_print.h"
@@ -149,6 +150,12 @@ std::vector<Vec6> FMOMNT(const Analysis& a, const MemberPart& p, const std::vect
     return loads;
 }
 
+/// A transfer from or to the run data store has failed.
+Status failed_transfer(StepPlace& place, Status status) {
+    place.status = frame::called_from("FORDET", status);
+    return {-2};
+}
+
 Status read_elevations(Wave& wave) {
     if (!LOGCOM(Option::loads_to_wave_surface) || wave.members.velocities.empty()) return {};
     wave.elevations.resize(wave.members.velocities.size());
@@ -157,10 +164,9 @@ Status read_elevations(Wave& wave) {
 }
 
 Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
-    place = {.wave = wave.members.wave + 1, .heading = wave.members.heading + 1, .status = wave.members.read};
-    if (!place.status.done()) return {-2};
-    place.status = read_elevations(wave);
-    if (!place.status.done()) return {-2};
+    place = {.wave = wave.members.wave + 1, .heading = wave.members.heading + 1, .status = {}};
+    if (Status s = wave.members.read; !s.done()) return failed_transfer(place, s);
+    if (Status s = read_elevations(wave); !s.done()) return failed_transfer(place, s);
     print_wave(wave.members, wave.heading);
 
     const int steps = a.steps();
@@ -192,9 +198,9 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
     std::vector<real> sums;
     for (int k = 0; k < steps; ++k) sums.insert(sums.end(), total[k].a.begin(), total[k].a.end());
     const Keys keys{place.wave, place.heading};
-    place.status = PGHYD(Put::create, Record::morison_forces, keys, sums);
-    if (place.status.done()) place.status = PGHYD(Put::create, Record::member_loads, keys, by_part);
-    return place.status.done() ? Status{} : Status{-2};
+    if (Status s = PGHYD(Put::create, Record::morison_forces, keys, sums); !s.done()) return failed_transfer(place, s);
+    if (Status s = PGHYD(Put::create, Record::member_loads, keys, by_part); !s.done()) return failed_transfer(place, s);
+    return {};
 }
 
 Status prepare(Analysis& a, StepPlace& place) {

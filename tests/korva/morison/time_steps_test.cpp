@@ -60,6 +60,13 @@ TEST(TimeSteps, LargeTubes) {
     ASSERT_TRUE(CFRDEP(1, 9, 2, tube).done());
     EXPECT_EQ(tube.coefficient, 0.065f);
 
+    MemberPart round;
+    round.type = MemberType::tube;
+    for (const Vec3& given : {Vec3{{-2, 0, 1}}, Vec3{{1, 0, -2}}}) {
+        round.added_mass = given;
+        EXPECT_EQ(round.coefficient_table(), 2);
+    }
+
     RunStore run;
     set_waves({});
     put_tubes(-3);
@@ -106,6 +113,18 @@ TEST(TimeSteps, TubeInTheCrest) {
         EXPECT_EQ(steps[0] > 0, to_surface);
         EXPECT_EQ(steps[12], 0);  // phase 2.5: in the trough
     }
+}
+
+TEST(TimeSteps, TellWhereTheStoreFails) {
+    RunStore run;
+    set_waves({});
+    put_tubes();
+    (void)forces_in_steps();
+    EXPECT_TRUE(FORMOR().failed());  // the loads are there already
+    const std::string text = run.printed();
+    for (std::string_view line :
+         {"CALLED FROM SUBROUTINE FORDET", "WITH ERROR FLAG =  -5\n", "\n              1    1    2    4\n"})
+        EXPECT_NE(text.find(line), std::string::npos) << line << text;
 }
 
 TEST(TimeSteps, CheckPrint) {
