@@ -155,6 +155,7 @@ public:
 
     void check_all() {
         check_theories();
+        if (d.potential_theory) check_repetitions();
         if (d.ISES > 0) check_load_transfer();
         check_added_mass();
         check_sections();
@@ -194,6 +195,34 @@ private:
                 {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
                  "FORCES.",
                  "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});
+    }
+
+    /// Motions and results of the panel model go by period and heading, so each of them may come once.
+    void check_repetitions() {
+        constexpr real closest = 1e-4f, closest_degrees = 0.01f;
+        std::vector<real> periods;
+        for (const GivenWave& wave : given_waves()) {
+            if (wave.measure < 0 || wave.measure > 3) return;
+            const numerics::WaveMeasures measures =
+                numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f);
+            periods.push_back(d.dual && measures.length > d.WLCR ? 0 : measures.period);
+        }
+        report_repetition(periods, "WAVES", [](real a, real b) { return std::abs(a - b) < closest * a; });
+        std::vector<real> headings;
+        for (const ControlRecord& heading : given_headings()) headings.push_back(heading(3) * degrees);
+        report_repetition(headings, "WAVE DIRECTIONS",
+                          [](real a, real b) { return std::abs(a - b) < closest_degrees; });
+    }
+
+    template <class Same>
+    void report_repetition(const std::vector<real>& values, const std::string& what, Same same) {
+        for (std::size_t j = 1; j < values.size(); ++j)
+            for (std::size_t i = 0; i < j; ++i)
+                if (same(values[i], values[j])) {
+                    error(true, {what + number(int(i) + 1) + " AND" + number(int(j) + 1) +
+                                 " ARE THE SAME. RADIATION-DIFFRACTION THEORY TAKES EACH ONCE."});
+                    break;
+                }
     }
 
     void check_load_transfer() {

@@ -44,9 +44,14 @@ TEST(ControlCheck, FindsWhatCannotBe) {
         const char* text;
     } cases[] = {
         {[] {
-             for (int i = 0; i < 59; ++i) card(Card::HYDWAVE, {0, 1, 5, 1});
+             for (int i = 0; i < 59; ++i) card(Card::HYDWAVE, {0, 1, 20 + real(i), 1});
          },
          -5, 1, "61 WAVE PERIODS ARE SPECIFIED, MAXIMUM IS  60"},
+        {[] {
+             card(Card::HYDWAVE, {0, 0, 62.4311f, 1});  // the length of a wave of 6.3246 s
+             card(Card::korvaA4, {0.5235988f, 1, 0, 0});
+         },
+         0, 2, "WAVES   1 AND   3 ARE THE SAME."},
         {[] { rewrite(Card::korvaA1, 3, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
         {[] { rewrite(Card::korvaA1, 6, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
         {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."},
