@@ -45,10 +45,10 @@ Status transfer_body_matrices() {
 Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
     given = {};
     for (const ControlRecord& record : controls(card)) {
-        const int wave = record.whole(4);
+        const int number = record.whole(4), wave = place_of_wave(number);
         const Mat6 m = matrix_from(record, 7);
         Status status;
-        if (wave == 0) {
+        if (number == 0) {
             given.for_all = true;
             status = INMATC(place, m);
         } else if (wave > 0) {

@@ -2,7 +2,7 @@
 // of the second order, the free surface.
 #include <algorithm>
 #include <array>
-#include <set>
+#include <map>
 
 #include "frame/runtime/messages.h"
 #include "korva/input/transfer.h"
@@ -138,20 +138,18 @@ Status TRFHRS() {
 
 namespace {
 
-/// Stores the pairs of headings of each pair of waves.
+/// Stores the pairs of headings of each pair of waves: their number, then the pairs.
 Status store_pairs(Card card, Record type) {
-    std::set<std::pair<int, int>> stored;
+    std::map<std::pair<int, int>, std::vector<real>> headings_of;
     for (const ControlRecord& record : controls(card)) {
-        const std::pair pair{record.whole(3), record.whole(4)};
-        if (!stored.insert(pair).second) continue;
-        std::vector<real> headings{0};
-        for (const ControlRecord& other : controls(card)) {
-            if (std::pair{other.whole(3), other.whole(4)} != pair) continue;
-            headings.insert(headings.end(), {real(other.whole(5)), real(other.whole(6))});
-            headings[0] += 1;
-        }
-        if (Status s = PGHYD(Put::create, type, {pair.first, pair.second}, headings); !s.done()) return s;
+        const std::pair waves{place_of_wave(record.whole(3)), place_of_wave(record.whole(4))};
+        if (waves.first == 0 || waves.second == 0) continue;
+        std::vector<real>& headings = headings_of.try_emplace(waves, 1).first->second;
+        headings.insert(headings.end(), {real(record.whole(5)), real(record.whole(6))});
+        headings[0] += 1;
     }
+    for (const auto& [waves, headings] : headings_of)
+        if (Status s = PGHYD(Put::create, type, {waves.first, waves.second}, headings); !s.done()) return s;
     return {};
 }
 

@@ -110,6 +110,7 @@ Status store_table(const WaveTable& table) {
         if (Status s = INARRC(row, values); !s.done()) return s;
     if (Status s = INIARC(IntegerRow::solved_place, table.solved_place); !s.done()) return s;
     if (Status s = INIARC(IntegerRow::finite_depth, table.finite_depth); !s.done()) return s;
+    if (Status s = INIARC(IntegerRow::given_waves, table.given_as); !s.done()) return s;
     if (Status s = set_all({{Real::frequency_tolerance, frequency_tolerance(table.frequencies)}}); !s.done()) return s;
     return set_all(
         {{Integer::waves, int(table.lengths.size())}, {Integer::solved_periods, int(table.solved_periods.size())}});

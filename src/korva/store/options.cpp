@@ -1,5 +1,6 @@
 #include "korva/store/options.h"
 
+#include <algorithm>
 #include <string>
 
 #include "datamanager/results/results.h"
@@ -86,6 +87,12 @@ FieldPointCounts field_point_counts() {
 bool has_panel_results(int wave) {
     const std::span<const int> places = IARCOM(IntegerRow::solved_place);
     return wave <= int(places.size()) && places[wave - 1] >= 1;
+}
+
+int place_of_wave(int number) {
+    const std::span<const int> given = IARCOM(IntegerRow::given_waves);
+    const auto found = std::ranges::find(given, number);
+    return found == given.end() ? 0 : int(found - given.begin()) + 1;
 }
 
 Status MDGLOE(Environment& environment) {

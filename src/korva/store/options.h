@@ -277,6 +277,7 @@ enum class IntegerRow : int {
     vizuv_options = 14,  ///< as written in its control file
     child_runs = 15,     ///< what to halt before, to pass over and to keep
     free_surface = 16,
+    given_waves = 17,  ///< for each wave its number in the input, see place_of_wave
 };
 
 enum class Matrix66 : int {
@@ -337,6 +338,10 @@ FieldPointCounts field_point_counts();
 
 /// Whether the panel model has solved a wave, which counts from 1.
 bool has_panel_results(int wave);
+
+/// Place from 1 of the wave that the input calls `number`; 0 when it was left out. The drag linearisation needs its
+/// waves in order, so they may stand in another one than in the input.
+int place_of_wave(int number);
 
 /// Waves, headings and water of the run, as the Morison model sees them.
 struct Environment {

@@ -23,6 +23,7 @@ TEST(Surroundings, StoreEachPairOfWavesOnce) {
     card(Card::HYD2WSUM, {2, 1, 3, 1, 1});
     card(Card::HYD2WSUM, {3, 1, 2, 1, 2});
     card(Card::HYDENVID, {1, 0, 0, 0, 0, 0, 0});
+    ASSERT_TRUE(INIARC(IntegerRow::given_waves, std::array{1, 2, 3}).done());
     ASSERT_TRUE(TRF2ND().done()) << run.printed();
     EXPECT_EQ(stored(Record::sum_pairs, {1, 2}), (std::vector<real>{2, 1, 1, 1, 2}));
     EXPECT_EQ(stored(Record::sum_pairs, {1, 3}), (std::vector<real>{1, 1, 1}));

@@ -91,6 +91,21 @@ TEST(Transfer, TakesWavesOfAnyMeasure) {
     EXPECT_EQ(REACOM(Real::frequency_tolerance), 1e-6f);
 }
 
+TEST(Transfer, KeepsMatricesWithTheirWavesWhenTheseAreSorted) {
+    Input box;
+    rewrite(Card::korvaA1, 15, 1);
+    card(Card::HYDWAVE, {0, 1, 4});
+    for (real wave : {2, 3}) {
+        std::vector<real> damping(40);
+        damping[1] = wave, damping[4] = 10 * wave;
+        card(Card::HYDDMP, damping);
+    }
+    box.transfer();
+    EXPECT_EQ(ARRCOM(RealRow::periods)[0], 4) << "the drag linearisation wants the short waves first";
+    EXPECT_EQ(stored(Record::damping_given, {1, 1})[0], 30);
+    EXPECT_EQ(stored(Record::damping_given, {1, 3})[0], 20);
+}
+
 TEST(Transfer, GivesPrescribedMotionsUnderEveryHeading) {
     Input box;
     rewrite(Card::korvaA1, 5, 0);
