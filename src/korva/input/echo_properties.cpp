@@ -212,8 +212,8 @@ Status print_restoring(const Units& u, int body, BodyData& b, real first_volume,
     const real own = u.bodies == 1 || b.reference == 0 ? 1 : first_volume / b.reference;
     b.restoring = b.water;
     if (u.bodies == 1) {
-        Mat6 given;
-        if (LOGCOM(Option::body_restoring_given))
+        Mat6 given;  // for the first wave; there may be others only
+        if (LOGCOM(Option::body_restoring_given) && stored_length(Record::restoring_given, {body, 1}) > 0)
             if (Status s = PGHYD(Get::record, Record::restoring_given, {body, 1}, given.values()); !s.done()) return s;
         b.restoring = total + given;
     }

@@ -120,7 +120,7 @@ void print_data(const HydrostaticData& data, bool with_lines) {
     print_values("TOTAL MOORING PRETENSION              :", pretension.first(3));
     print_values("TOTAL MOMENTS OF MOORING PRETENSION   :", pretension.last(3));
     empty_lines(1);
-    print_matrix("    RESTORING MATRIX FOR MOORING ELEMENTS :", data.line_restoring);
+    print_matrix("   RESTORING MATRIX FOR MOORING ELEMENTS :", data.line_restoring);
 }
 
 // One body ------------------------------------------------------------------------------------------------------------
@@ -198,6 +198,7 @@ void add_given_matrix(Mat6& total) {
 Status print_matrix_file() {
     const std::span<const real> frequencies = ARRCOM(RealRow::frequencies);
     for (int k = 1; k <= int(frequencies.size()); ++k) {
+        if (stored_length(Record::restoring_given, {1, k}) == 0) continue;
         Mat6 stiffness, damping;
         if (Status s = PGHYD(Get::record, Record::restoring_given, {1, k}, stiffness.values()); !s.done()) return s;
         print_file().write("(A,F8.3)",

@@ -190,14 +190,14 @@ void print_result_files(const ControlData& d, CheckCounts& counts) {
 
 namespace {
 
+/// How many matrices of a type hold for all waves, and how many for one.
 struct GivenMatrices {
     int constant, by_wave;
 };
 
 GivenMatrices given_matrices(Card card) {
-    if (count(card) == 0) return {0, 0};
-    const int constant = std::max(1, control(card).whole(4));
-    return {constant, count(card) - constant};
+    const auto constant = std::ranges::count_if(controls(card), [](const ControlRecord& m) { return m.whole(4) == 0; });
+    return {int(constant), count(card) - int(constant)};
 }
 
 void print_damping(const ControlData& d) {
