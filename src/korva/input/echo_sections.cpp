@@ -9,7 +9,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "korva/subprograms/scaling.h"
+#include "numerics/rigid_body.h"
 
 namespace korva {
 
@@ -35,11 +35,14 @@ Status print_section(int number, Findings& found) {
     std::array<real, section::words> data;
     if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
     const Vec3 point = point_at(data, section::point);
+    const Vec3 normal =
+        numerics::turn_back(input_to_body(1, Model::panels),
+                            {{data[section::normal], data[section::normal + 1], data[section::normal + 2]}});
     records::File& print = print_file();
     print.write("(/,A,I6)", "      SECTION NUMBER:", int(std::lround(data[section::number])));
     print.write("(A)", "               DEFINED BY:");
     for (int axis = 0; axis < 3; ++axis) {
-        const int direction = int(std::lround(data[section::normal + axis]));
+        const int direction = int(std::lround(normal[axis]));
         if (std::abs(direction) != 1) continue;
         const char* names[] = {"X", "Y", "Z"};
         print.write("(36X,2A,F12.4)", names[axis], direction == 1 ? " > " : " < ", point[axis]);

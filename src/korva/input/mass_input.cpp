@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <iterator>
 
 #include "frame/runtime/messages.h"
 #include "korva/femass/mass_matrix.h"
@@ -76,14 +77,10 @@ using Sections = std::vector<std::array<real, section::words>>;
 
 Vec3 vector_at(std::span<const real> record, int word) { return {{record[word], record[word + 1], record[word + 2]}}; }
 
-/// The cuts in the axes of the mass model.
-std::vector<numerics::SymmetryPlane> cuts_of(const Sections& sections) {
-    const Mat4 axes = input_to_body(1, Model::panels);
-    std::vector<numerics::SymmetryPlane> cuts;
-    for (const auto& record : sections)
-        cuts.push_back(
-            {TRFIN1(vector_at(record, section::point)), numerics::turn_back(axes, vector_at(record, section::normal))});
-    return cuts;
+/// A cut in input axes, which are also those of the mass model.
+numerics::SymmetryPlane cut_of(const std::array<real, section::words>& record) {
+    return {TRFIN1(vector_at(record, section::point)),
+            numerics::turn_back(input_to_body(1, Model::panels), vector_at(record, section::normal))};
 }
 
 /// Mass from a model, with that of the sides of all cuts when the model is of finite elements.
@@ -92,7 +89,9 @@ Status computed_mass(const Sections& sections, MassProperties& mass, std::vector
     if (elements) {
         title("    THE GLOBAL MASS MATRIX IS GENERATED FROM THE MASS MODEL.");
         title("    THE FOLLOWING INPUT INTERFACE FILES FOR THE MASS MODEL ARE READ:");
-        if (Status s = MASINF(cuts_of(sections), mass, parts); s.failed()) return s;
+        std::vector<numerics::SymmetryPlane> cuts;
+        std::ranges::transform(sections, std::back_inserter(cuts), cut_of);
+        if (Status s = MASINF(cuts, mass, parts); s.failed()) return s;
         title("    THE GLOBAL MASS DATA ARE CALCULATED BY A CONSISTENT MASS FORMULATION FOR EACH ELEMENT.");
     } else {
         title("    DISTRIBUTED MASS FORMULATION (AS SPECIFIED ON THE MORISON MODEL) IS USED.");
@@ -152,9 +151,10 @@ Status read_sections(Sections& sections) {
 
 void print_section(const std::array<real, section::words>& record, int number) {
     print_file().write("Sectional mass matrix for section ", number);
-    const real direction = std::round(record[section::normal]);
+    const numerics::SymmetryPlane cut = cut_of(record);
+    const real direction = std::round(cut.normal[0]);
     if (direction == 1 || direction == -1)
-        print_file().write(std::string(direction > 0 ? "X > " : "X < "), TRFIN1(vector_at(record, section::point))[0]);
+        print_file().write(std::string(direction > 0 ? "X > " : "X < "), cut.point[0]);
     Mat6 matrix;
     std::copy_n(record.begin() + section::mass, 36, matrix.a.begin());
     print_triangle(matrix);
