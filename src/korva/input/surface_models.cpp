@@ -8,6 +8,7 @@
 #include "interfacefile/model.h"
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
+#include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -150,7 +151,7 @@ Status add_nodes(int nodes, std::vector<real>& points) {
         return refused(
             {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
             {int(most)});
-    const real level = -AR3COM(Vector::input_level)[2];
+    const real level = LOGCOM(Option::input_axes_187) ? 0 : TRFIN1({})[2];  // of the still water, where OFFDAT puts it
     for (int node = 1; node <= nodes; ++node) {
         const Vec3 at = interfacefile::GEONOD(node).at;
         if (std::abs(at[2] - level) > tolerance) {

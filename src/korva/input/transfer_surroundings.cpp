@@ -157,9 +157,8 @@ Status store_pairs(Card card, Record type) {
 Status store_free_surface() {
     constexpr int words = 25;
     if (stored_length(Record::free_surface, {1, 1}) > 0) return {};
-    const ControlRecord& record =
-        control(Card::HYDENVID, controls(Card::HYDENVID).empty() ? 1 : controls(Card::HYDENVID).front().whole(2));
-    if (!record.given()) return record_missing(Card::HYDENVID, 1);
+    if (count(Card::HYDENVID) == 0) return record_missing(Card::HYDENVID, 1);
+    const ControlRecord& record = controls(Card::HYDENVID).front();
     if (Status s = PGHYD(Put::create, Record::free_surface, {1, 1}, record.from(3, words)); !s.done()) return s;
     if (Status s = ININTC(Integer::free_surface_model, record.whole(4)); !s.done()) return s;
     return record.whole(5) > 0 ? file_name(record.whole(5), RUNCOM.free_surface_file) : Status{};

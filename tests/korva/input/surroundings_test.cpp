@@ -2,6 +2,7 @@
 #include <array>
 
 #include "control_cards.h"
+#include "interfacefile/model_cards.h"
 #include "korva/input/echo.h"
 #include "korva/input/transfer.h"
 #include "support/run_store.h"
@@ -49,14 +50,32 @@ TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
     }
 }
 
+/// The model stands 5 m higher in the water than it is given.
+void lift_model() {
+    std::array<real, placement::words> model{};
+    for (int i = 0; i < 4; ++i) model[placement::transformation + 5 * i] = 1;
+    model[placement::transformation + 14] = 5;
+    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, model).done());
+}
+
+TEST(Surroundings, TakePointsFromASurfaceInTheWaterOfTheModel) {
+    RunStore run;
+    lift_model();
+    write_file("T5.FEM", cards("IDENT", {1, 5, 3, 0}) + cards("GNODE", {201, 1, 6, 123456}) +
+                             cards("GCOORD", {1, 20, 3, -5}) + "IEND\n");
+    ASSERT_TRUE(ININTC(Integer::offbody_surfaces, 5).done());
+    for (const Record type : {Record::pressure_points, Record::velocity_points})
+        ASSERT_TRUE(PGHYD(Put::create, type, {1}, std::vector<real>{12, 0, -7}).done());
+    ASSERT_TRUE(OBSURF().done()) << run.printed();
+    EXPECT_EQ(stored(Record::velocity_points, {1}), (std::vector<real>{12, 0, -7, 20, 3, -5}));
+    EXPECT_EQ(INTCOM(Integer::pressure_points), 2);
+}
+
 TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     RunStore run;
     Findings found;
     ASSERT_TRUE(INREAC(Real::tolerance, 1e-3f).done());
-    std::array<real, placement::words> model{};
-    for (int i = 0; i < 4; ++i) model[placement::transformation + 5 * i] = 1;
-    model[placement::transformation + 14] = 5;  // the model stands 5 m higher in the water than it is given
-    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, model).done());
+    lift_model();
     ASSERT_TRUE(ININTC(Integer::pressure_points, 2).done());
     ASSERT_TRUE(PGHYD(Put::create, Record::pressure_points, {1}, std::vector<real>{1, 2, -8, 3, 4, -4}).done());
     ASSERT_TRUE(OFFDAT(found).done());
