@@ -17,76 +17,17 @@
 #include "support/example.h"
 #include "support/one_core.h"
 #include "support/places.h"
-#include "vizuv/hull_files.h"
+#include "vizuv/both_programs.h"
 
 namespace {
 
-namespace fs = std::filesystem;
 using std::numbers::pi;
-
-double largest(const std::vector<Result>& list, double period) {
-    double size = 0;
-    for (const Result& r : list)
-        if (r.place[0] == period) size = std::max(size, std::abs(r.value));
-    return size;
-}
 
 /// A quarter of the example's box.
 const std::vector<Face> quarter_box{
     {{{{1, 0, -1}}, {{1, 1, -1}}, {{1, 1, 0}}, {{1, 0, 0}}}},
     {{{{1, 1, -1}}, {{0, 1, -1}}, {{0, 1, 0}}, {{1, 1, 0}}}},
     {{{{0, 0, -1}}, {{0, 1, -1}}, {{1, 1, -1}}, {{1, 0, -1}}}},
-};
-
-/// The faces, and their images with component `axis` reversed.
-std::vector<Face> with_images(std::vector<Face> faces, int axis) {
-    for (Face face : std::vector(faces)) {
-        for (Vec3d& vertex : face) vertex[axis] = -vertex[axis];
-        std::ranges::reverse(face);
-        faces.push_back(face);
-    }
-    return faces;
-}
-
-class Vizuv : public testing::Test {
-protected:
-    ScratchDirectory directory;
-
-    Vizuv() { restore(); }
-
-    static void restore() { take_example("box"); }
-    /// Sets the first options; the rest is 0.
-    static void options(const std::string& values) {
-        const std::string text = file_text("BOX.FRC");
-        const std::size_t line = text.find('\n') + 1;
-        write_file("BOX.FRC", text.substr(0, line) + values + " 16*0" + text.substr(text.find('\n', line)));
-    }
-
-    /// Both programs must end with exit code 0.
-    static void run_gadro() { EXPECT_EQ(std::system((programs + "/gadro </dev/null").c_str()), 0); }
-    static void run_vizuv(const std::string& arguments = "/KORVA=0", const std::string& before = "") {
-        const std::string command = before + programs + "/vizuv </dev/null >/dev/null 2>&1 " + arguments;
-        EXPECT_EQ(std::system(command.c_str()), 0);
-    }
-    static bool told(const std::string& message) { return file_text("vizuv.log").find(message) != std::string::npos; }
-    static bool completed() { return file_text("vizuv.log").ends_with("\n  Completion of RIZEV module \n"); }
-    static void solve(const std::string& arguments = "/KORVA=0") {
-        run_gadro();
-        run_vizuv(arguments);
-        EXPECT_TRUE(completed()) << file_text("gadro.log") << file_text("vizuv.log");
-    }
-    /// All files that a run of the example leaves besides its text files.
-    static std::vector<std::string> numeric_files() {
-        std::vector<std::string> names;
-        for (const auto& entry : fs::directory_iterator(".")) {
-            const std::string name = entry.path().filename(), extension = entry.path().extension();
-            const bool other = extension == ".GDF" || extension == ".POT" || extension == ".FRC" ||
-                               extension == ".p2f" || extension == ".out";
-            if (name.starts_with("BOX") && !other) names.push_back(name);
-        }
-        std::ranges::sort(names);
-        return names;
-    }
 };
 
 /// What the first lines of a file say.
@@ -164,107 +105,6 @@ TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
     expect_figures({"BOX.7x", {0.4912, 154.4, 0.5146, -139.0}});
     expect_figures({"BOX.7y", {0.2741, 155.7, 0.3668, 174.3}});
     expect_figures({"BOX.7z", {0.5568, -131.7, 0.5520, -46.0}});
-}
-
-/// A slowly moving ellipsoid in waves: what it radiates balances what it takes, forces are the same by two ways, and
-/// the radiation forces of the velocity do no work. The damping of a free hemisphere is the known one.
-TEST_F(Vizuv, GivesTheDampingOfTheDrift) {
-    const struct {
-        Vec3d size;
-        const char *heading, *period;
-        double B11, B12, B21, B22, B62;
-    } cases[] = {{{{1, 1, 1}}, "0.", "1.6", 1.73, 0, 0, 1.72, -0.247},
-                 {{{1.3, 0.8, 0.7}}, "23.", "1.64", 1.71, 0.27, 1.23, 0.48, -2.30}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.heading);
-        restore();
-        std::vector<Face> faces =
-            quarter_of_revolution(8, 8, [](double d) { return std::pair(1 - d, -std::sqrt(d * (2 - d))); });
-        for (Face& face : faces)
-            for (Vec3d& vertex : face)
-                for (int x = 0; x < 3; ++x) vertex[x] *= c.size[x];
-        fs::remove("BOX.GDF");
-        write_geometry("BOX.GDF", 1, 1, faces);
-        write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
-        write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
-        write_file("BOX.POT", std::string("Adrift\n0\n1\n0\n-1. 0. 0. 0. 0.\n0 1 1\n1 1\n6*1\n1\n") + c.period +
-                                  "\n1\n" + c.heading + "\n");
-        // Three points in a row off a panel.
-        constexpr int panel = 20;
-        const Face& face = faces[panel - 1];
-        const Vec3d centre = 0.25 * (face[0] + face[1] + face[2] + face[3]);
-        Vec3d out = cross(face[2] - face[0], face[3] - face[1]);
-        out *= (dot(out, centre) > 0 ? 0.1 : -0.1) / norm(out);
-        std::string points;
-        for (int k = 1; k <= 3; ++k) points += records::format("(3F12.6)", centre + double(k) * out) + '\n';
-        write_file("BOX.FRC", "Adrift\n1 1 1 2 3 1 2 1 8*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n3\n" + points);
-        solve();
-        const double T = std::stod(c.period), beta = std::stod(c.heading);
-        const std::vector<Result> damping = results("BOX.8BD");
-        ASSERT_EQ(damping.size(), 9u);
-        const auto B = [&](int i, int j) { return at(damping, {T, beta, beta, double(i), double(j)}).real(); };
-        EXPECT_NEAR(B(1, 1), c.B11, 0.08);
-        EXPECT_NEAR(B(1, 2), c.B12, 0.05);
-        EXPECT_NEAR(B(2, 1), c.B21, 0.05);
-        EXPECT_NEAR(B(2, 2), c.B22, 0.06);
-        EXPECT_NEAR(B(6, 2), c.B62, 0.03);
-        const std::vector<Numbers> energy = read_lines("BOX.8W");
-        ASSERT_EQ(energy.size(), 1u);
-        EXPECT_LT(std::abs(energy[0][2]), 1e-3);
-        // They halve with the size of the panels.
-        for (std::size_t k = 3; k < 6; ++k) EXPECT_LT(std::abs(energy[0][k]), 0.25) << k;
-
-        const double exciting = largest(results("BOX.2"), T);
-        for (const char* change : {"", "B", "U", "V", "O"}) {
-            const std::vector<Result> far = results(std::string("BOX.2") + change),
-                                      near = results(std::string("BOX.3") + change);
-            ASSERT_EQ(far.size(), 6u);
-            for (std::size_t i = 0; i < 6; ++i)
-                EXPECT_LT(std::abs(far[i].value - near[i].value),
-                          (*change > 'B' ? 0.2 : 0.01) * std::max(exciting, largest(far, T)))
-                    << change << i;
-        }
-        for (const char* change : {"", "U", "V", "O"}) {
-            const std::vector<Result> hull = results(std::string("BOX.5p") + change),
-                                      field = results(std::string("BOX.6") + change);
-            ASSERT_EQ(field.size(), 3u);
-            const cplxd there = 3. * field[0].value - 3. * field[1].value + field[2].value;
-            EXPECT_LT(std::abs(there - at(hull, {T, beta, 1, panel})), 0.06 * largest(hull, T))
-                << "pressure " << change;
-        }
-        for (const char* velocity : {"U", "V", "O"}) {
-            std::map<std::pair<double, double>, cplxd> force;
-            double most = 0;
-            for (const Numbers& line : read_lines(std::string("BOX.1") + velocity)) {
-                force[{line[1], line[2]}] = {line[3], line[4]};
-                most = std::max(most, std::abs(cplxd(line[3], line[4])));
-            }
-            for (const auto& [modes, value] : force)
-                EXPECT_LT(std::abs(value + force.at({modes.second, modes.first})), 0.15 * most) << velocity;
-        }
-    }
-}
-
-/// Behind the results of a heading stands how they change, before those of the next heading.
-TEST_F(Vizuv, ListsTheChangesOfADriftWithTheirHeading) {
-    options("0 1 0 0 0 0 0 1");
-    write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
-    write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
-    change("BOX.POT", "1\n30.", "2\n0. 30.");
-    solve();
-    const std::string listing = file_text("BOX.out");
-    std::size_t at = 0;
-    for (const char* text :
-         {"HASKIND EXCITING FORCES", " Wave Heading (deg) :      0\n\n     I     Mod[Xh(I)]     Pha[Xh(I)]\n",
-          "     I    Mod[XhB(I)]    Pha[XhB(I)]\n", "Mod[Xh1U(I)]", "Mod[Xh1V(I)]", "Mod[Xh1O(I)]",
-          " Wave Heading (deg) :     30\n", "Mod[XhB(I)]", "DRIFT FORCES", "    0         0", "Mod[F(I)]",
-          "\n\n    IJ    Mod[B(I,J)]  Pha[B(I,J)]\n", "Energy flux", "   30        30", "Mod[B(I,J)]"}) {
-        at = listing.find(text, at);
-        ASSERT_NE(at, listing.npos) << text << '\n' << listing;
-    }
-    fs::resize_file("BOX.p2f", fs::file_size("BOX.p2f") - 9);
-    run_vizuv();
-    EXPECT_TRUE(told("Unable to read potentials in RWDPOT"));
 }
 
 TEST_F(Vizuv, HeadsItsListing) {
@@ -490,27 +330,6 @@ TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
         EXPECT_NEAR(at(results("BOX.8"), {e.period, 0, 0, 1}).real(), e.drift, 0.005 * e.drift);
         EXPECT_NEAR(at(results("BOX.9"), {e.period, 0, 0, 1}).real(), e.drift, e.tolerance * e.drift);
     }
-}
-
-/// Between a tall fixed cylinder and its waves nothing changes with the drift but frequency and wave length. So the
-/// damping follows from the drift force F: along the waves it is 4 F + 2 K dF/dK, across them 2 F.
-TEST_F(Vizuv, KnowsTheDampingOfACylinder) {
-    const auto cylinder = [](double share) {  // each row is longer than the one above it
-        const double row = 24 / pi * std::acos(1 - share);
-        return std::pair(1., -5 * (std::pow(1.25, row) - 1) / (std::pow(1.25, 12) - 1));
-    };
-    fs::remove("BOX.GDF");
-    write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(8, 12, cylinder));
-    write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
-    write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
-    write_file("BOX.POT", "Cylinder\n0\n1\n0\n5. 0. 0. 0. 0.\n0 1 1\n-1 1\n6*1\n1\n2.00641\n1\n0.\n");
-    options("0 0 0 0 0 0 0 1");
-    solve();
-    const double T = 2.00641, F = 0.6655;
-    const std::vector<Result> damping = results("BOX.8BD");
-    EXPECT_NEAR(at(results("BOX.8"), {T, 0, 0, 1}).real(), F, 0.01 * F);
-    EXPECT_NEAR(at(damping, {T, 0, 0, 1, 1}).real(), 2.6585, 0.1);  // the surface around it ends after a wave length
-    EXPECT_NEAR(at(damping, {T, 0, 0, 2, 2}).real(), 2 * F, 0.02);
 }
 
 TEST_F(Vizuv, KnowsTheFloatingHemisphere) {

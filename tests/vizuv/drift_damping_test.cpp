@@ -1,0 +1,211 @@
+// Wave-drift damping as a user asks for it: hulls with known answers, laws that any hull obeys, and what the listing
+// says.
+#include <map>
+#include <numbers>
+
+#include "vizuv/both_programs.h"
+
+namespace {
+
+using std::numbers::pi;
+
+class DriftDamping : public Vizuv {
+protected:
+    /// Lines of the control file of gadro; times in seconds.
+    struct Sea {
+        std::string period, heading = "0.", depth = "-1.";
+    };
+
+    DriftDamping() {
+        write_file("config.zeb", "ISOLVE=1\nMAXSCR=300\nIWADD=1\n");
+        write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
+    }
+    /// gadro makes the panels on the free surface anew.
+    static void take_hull(const std::vector<Face>& hull, int isx, int isy, const Sea& sea) {
+        fs::remove("BOX.GDF"), fs::remove("BOX.FDF");
+        write_geometry("BOX.GDF", isx, isy, hull);
+        write_file("BOX.POT", "Adrift\n0\n1\n0\n" + sea.depth + " 0. 0. 0. 0.\n0 1 1\n1 1\n6*1\n1\n" + sea.period +
+                                  "\n1\n" + sea.heading + '\n');
+    }
+
+    enum Mode { surge, sway, yaw };
+    /// Of the first wave: a row for each velocity, a column for each force.
+    struct Damping {
+        std::vector<Result> all = results("BOX.8BD");
+        double operator()(Mode velocity, Mode force) const {
+            return all.at(std::size_t(3 * velocity + force)).value.real();
+        }
+    };
+};
+
+/// A quarter of an ellipsoid below the water.
+std::vector<Face> ellipsoid(int rows, const Vec3d& size) {
+    std::vector<Face> faces =
+        quarter_of_revolution(rows, rows, [](double d) { return std::pair(1 - d, -std::sqrt(d * (2 - d))); });
+    for (Face& face : faces)
+        for (Vec3d& vertex : face)
+            for (int x = 0; x < 3; ++x) vertex[x] *= size[x];
+    return faces;
+}
+
+}  // namespace
+
+/// What an ellipsoid radiates balances what it takes, forces are the same by two ways, and the radiation forces of the
+/// velocity do no work. The damping of a free hemisphere is the known one.
+TEST_F(DriftDamping, OfFloatingHulls) {
+    const struct {
+        Vec3d size;
+        const char *heading, *period;
+        double B11, B12, B21, B22, B62;
+    } cases[] = {{{{1, 1, 1}}, "0.", "1.6", 1.73, 0, 0, 1.72, -0.247},
+                 {{{1.3, 0.8, 0.7}}, "23.", "1.64", 1.71, 0.27, 1.23, 0.48, -2.30}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.heading);
+        const std::vector<Face> faces = ellipsoid(8, c.size);
+        take_hull(faces, 1, 1, {c.period, c.heading});
+        // Three points in a row off a panel.
+        constexpr int panel = 20;
+        const Face& face = faces[panel - 1];
+        const Vec3d centre = 0.25 * (face[0] + face[1] + face[2] + face[3]);
+        Vec3d out = cross(face[2] - face[0], face[3] - face[1]);
+        out *= (dot(out, centre) > 0 ? 0.1 : -0.1) / norm(out);
+        std::string points;
+        for (int k = 1; k <= 3; ++k) points += records::format("(3F12.6)", centre + double(k) * out) + '\n';
+        write_file("BOX.FRC", "Adrift\n1 1 1 2 3 1 2 1 8*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n3\n" + points);
+        solve();
+        const Damping B;
+        ASSERT_EQ(B.all.size(), 9u);
+        EXPECT_NEAR(B(surge, surge), c.B11, 0.08);
+        EXPECT_NEAR(B(surge, sway), c.B12, 0.05);
+        EXPECT_NEAR(B(sway, surge), c.B21, 0.05);
+        EXPECT_NEAR(B(sway, sway), c.B22, 0.06);
+        EXPECT_NEAR(B(yaw, sway), c.B62, 0.03);
+        const std::vector<Numbers> energy = read_lines("BOX.8W");
+        ASSERT_EQ(energy.size(), 1u);
+        EXPECT_LT(std::abs(energy[0][2]), 1e-3);
+        // They halve with the size of the panels.
+        for (std::size_t k = 3; k < 6; ++k) EXPECT_LT(std::abs(energy[0][k]), 0.25) << k;
+
+        const double T = std::stod(c.period), beta = std::stod(c.heading), exciting = largest(results("BOX.2"), T);
+        for (const char* change : {"", "B", "U", "V", "O"}) {
+            const std::vector<Result> far = results(std::string("BOX.2") + change),
+                                      near = results(std::string("BOX.3") + change);
+            ASSERT_EQ(far.size(), 6u);
+            for (std::size_t i = 0; i < 6; ++i)
+                EXPECT_LT(std::abs(far[i].value - near[i].value),
+                          (*change > 'B' ? 0.2 : 0.01) * std::max(exciting, largest(far, T)))
+                    << change << i;
+        }
+        for (const char* change : {"", "U", "V", "O"}) {
+            const std::vector<Result> hull = results(std::string("BOX.5p") + change),
+                                      field = results(std::string("BOX.6") + change);
+            ASSERT_EQ(field.size(), 3u);
+            const cplxd there = 3. * field[0].value - 3. * field[1].value + field[2].value;
+            EXPECT_LT(std::abs(there - at(hull, {T, beta, 1, panel})), 0.06 * largest(hull, T))
+                << "pressure " << change;
+        }
+        for (const char* velocity : {"U", "V", "O"}) {
+            std::map<std::pair<double, double>, cplxd> force;
+            double most = 0;
+            for (const Numbers& line : read_lines(std::string("BOX.1") + velocity)) {
+                force[{line[1], line[2]}] = {line[3], line[4]};
+                most = std::max(most, std::abs(cplxd(line[3], line[4])));
+            }
+            for (const auto& [modes, value] : force)
+                EXPECT_LT(std::abs(value + force.at({modes.second, modes.first})), 0.15 * most) << velocity;
+        }
+    }
+}
+
+/// Between a tall fixed cylinder and its waves nothing changes with the drift but frequency and wave length. So the
+/// damping follows from the drift force F: along the waves it is 4 F + 2 K dF/dK, across them 2 F.
+TEST_F(DriftDamping, OfACylinderOnTheBottom) {
+    const auto cylinder = [](double share) {  // each row is longer than the one above it
+        const double row = 24 / pi * std::acos(1 - share);
+        return std::pair(1., -5 * (std::pow(1.25, row) - 1) / (std::pow(1.25, 12) - 1));
+    };
+    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1, {.period = "2.00641", .depth = "5."});
+    change("BOX.POT", "1 1\n6*1", "-1 1\n6*1");
+    options("0 0 0 0 0 0 0 1");
+    solve();
+    constexpr double F = 0.6655;
+    const Damping B;
+    EXPECT_NEAR(results("BOX.8").at(0).value.real(), F, 0.01 * F);
+    EXPECT_NEAR(B(surge, surge), 2.6585, 0.1);  // the surface around it ends after a wave length
+    EXPECT_NEAR(B(sway, sway), 2 * F, 0.02);
+}
+
+/// The same hull by a quarter and as a whole; and when it stands (p, q) off the axis, its forces turn it as well.
+TEST_F(DriftDamping, WhereverTheHullStands) {
+    const std::vector<Face> quarter = ellipsoid(4, {{1, 1, 1}});
+    std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
+    options("0 0 0 0 0 0 0 1");
+    const Sea sea{"2.", "23."};
+    take_hull(quarter, 1, 1, sea);
+    solve();
+    const Damping B;
+    take_hull(whole, 0, 0, sea);
+    solve();
+    const Damping same;
+    for (const Mode velocity : {surge, sway, yaw})
+        for (const Mode force : {surge, sway, yaw}) EXPECT_NEAR(same(velocity, force), B(velocity, force), 1e-4);
+
+    constexpr double p = 0.5, q = -0.3, K = 4 * pi * pi / 9.80665 / 4;
+    for (Face& face : whole)
+        for (Vec3d& vertex : face) vertex += Vec3d{{p, q, 0}};
+    take_hull(whole, 0, 0, sea);
+    solve();
+    const Damping moved;
+    for (const Mode i : {surge, sway}) {
+        for (const Mode j : {surge, sway}) EXPECT_NEAR(moved(i, j), B(i, j), 0.001);
+        EXPECT_NEAR(moved(i, yaw), B(i, yaw) + p * B(i, sway) - q * B(i, surge), 0.001);
+        EXPECT_NEAR(moved(yaw, i), B(yaw, i) + K * (p * B(sway, i) - q * B(surge, i)), 0.001);
+    }
+}
+
+/// A hull cut from a sphere around (0, 0, 0.5) does not feel that it turns about that point. Its side slopes outwards.
+TEST_F(DriftDamping, OfAHullWithFlare) {
+    const auto sphere = [](double share) {
+        const double angle = pi / 6 + 2. / 3 * std::acos(1 - share);
+        return std::pair(std::cos(angle), 0.5 - std::sin(angle));
+    };
+    take_hull(quarter_of_revolution(5, 5, sphere), 1, 1, {"2.", "23."});
+    write_file("BOX.FRC", "Flare\n0 0 0 2 0 0 0 1 8*0\n0.3\n0.5 0. 0.  0. 0.5 0.  0. 0. 0.5\n0\n0\n");
+    run_gadro();
+    const auto damping = [](const std::array<cplxd, 6>& motions) {
+        std::string text = "1 1 6\n";
+        for (int place = 0; const std::size_t mode : {2, 0, 4, 5, 1, 3})
+            text += records::format("('2. 23. ',I2,' 0. 0. ',2F9.5/)", ++place, motions[mode]);
+        write_file("HOLTA_5S.RAO", text);
+        run_vizuv("");
+        EXPECT_TRUE(completed()) << file_text("vizuv.log");
+        return Damping();
+    };
+    const cplxd x{0.4, 0.2}, y = 0.1, z{0.3, -0.5}, roll{0.2, 0.1}, pitch{0.5, -0.3}, turn{0, 0.4};
+    const Damping upright = damping({x, y, z}),
+                  turned = damping({x - 0.5 * pitch, y + 0.5 * roll, z, roll, pitch, turn});
+    for (const Mode i : {surge, sway}) {
+        EXPECT_NEAR(turned(i, yaw), upright(i, yaw), 0.03);
+        EXPECT_NEAR(turned(yaw, i), upright(yaw, i), 0.03);
+    }
+}
+
+/// Behind the results of a heading stands how they change, before those of the next heading.
+TEST_F(DriftDamping, StandsWithItsHeadingOnTheListing) {
+    options("0 1 0 0 0 0 0 1");
+    change("BOX.POT", "1\n30.", "2\n0. 30.");
+    solve();
+    const std::string listing = file_text("BOX.out");
+    std::size_t at = 0;
+    for (const char* text :
+         {"HASKIND EXCITING FORCES", " Wave Heading (deg) :      0\n\n     I     Mod[Xh(I)]     Pha[Xh(I)]\n",
+          "     I    Mod[XhB(I)]    Pha[XhB(I)]\n", "Mod[Xh1U(I)]", "Mod[Xh1V(I)]", "Mod[Xh1O(I)]",
+          " Wave Heading (deg) :     30\n", "Mod[XhB(I)]", "DRIFT FORCES", "    0         0", "Mod[F(I)]",
+          "\n\n    IJ    Mod[B(I,J)]  Pha[B(I,J)]\n", "Energy flux", "   30        30", "Mod[B(I,J)]"}) {
+        at = listing.find(text, at);
+        ASSERT_NE(at, listing.npos) << text << '\n' << listing;
+    }
+    fs::resize_file("BOX.p2f", fs::file_size("BOX.p2f") - 9);
+    run_vizuv();
+    EXPECT_TRUE(told("Unable to read potentials in RWDPOT"));
+}
