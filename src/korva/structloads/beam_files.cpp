@@ -130,10 +130,14 @@ LoadCases beam_load_cases() {
 Status LFBEAM(LoadPass pass, MemberSums& sums) {
     const Trace trace("LFBEAM");
     BeamFiles files(pass);
-    sums = {};
+    sums = MemberSums(files.cases());
     if (!files.prepare().done()) return failed(-1);
-    for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
+    bool has_members = false;
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         if (Status s = files.write(type, sums); !s.done()) return s;
+        has_members |= interfacefile::GEOSEL(type).number == INTCOM(Integer::morison_model);
+    }
+    if (!has_members) warn_of_missing_members();
     if (LOGCOM(Option::gravity_in_accelerations) && files.cases().steps == 0 && pass != LoadPass::compute)
         return LOASUM(files.cases(), sums);
     return {};

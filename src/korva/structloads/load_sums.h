@@ -49,6 +49,9 @@ struct ComplexLine {
 
 /// What the members put on the load file.
 struct MemberSums {
+    MemberSums() = default;
+    explicit MemberSums(const LoadCases& c) : all(c.headings, c.waves, c.steps_or_one()), moorings(all) {}
+
     LoadSums all;
     LoadSums moorings;         ///< the share of moorings and tension legs
     std::vector<Vec6c> pairs;  ///< second order, in the order of GETA4D

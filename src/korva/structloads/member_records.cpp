@@ -52,6 +52,10 @@ Status read_node(real key, StructuralNode& node) {
 
 // Reading -------------------------------------------------------------------------------------------------------------
 
+void warn_of_missing_members() {
+    title("*** WARNING: LOADS ON MORISON ELEMENTS THAT ARE NOT IN THE STRUCTURAL MODEL ARE NOT WRITTEN.");
+}
+
 Status MDSLNO(int member, int part, int& place) {
     PartGeometry found;
     if (!MDSLEG(member, part, found).done()) return {-1};
@@ -90,7 +94,7 @@ Status MemberRecords::read_parts() {
         else
             left_out = true;
     }
-    if (left_out) title("*** WARNING: LOADS ON MORISON ELEMENTS THAT ARE NOT IN THE STRUCTURAL MODEL ARE NOT WRITTEN.");
+    if (left_out) warn_of_missing_members();
     return {};
 }
 

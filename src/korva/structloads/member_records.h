@@ -19,6 +19,8 @@ namespace korva {
 /// Place of a part in Record::member_loads, from 1. -1: there is no such part.
 Status MDSLNO(int member, int part, int& place);
 
+void warn_of_missing_members();
+
 /// A part of a member with its place in the structural model.
 struct BeamPart : MemberPart {
     int place = 0;   ///< among the loads, see MDSLNO
@@ -34,8 +36,7 @@ struct BeamPart : MemberPart {
 
 class MemberRecords {
 public:
-    MemberRecords(const LoadCases& cases, const InputAxes& axes)
-        : sums{no_sums(cases), no_sums(cases), {}}, cases_(cases), axes_(axes) {}
+    MemberRecords(const LoadCases& cases, const InputAxes& axes) : sums(cases), cases_(cases), axes_(axes) {}
     /// Reads the members and all their loads.
     Status read();
 
@@ -51,8 +52,6 @@ public:
     MemberSums sums;
 
 private:
-    static LoadSums no_sums(const LoadCases& c) { return {c.headings, c.waves, c.steps_or_one()}; }
-
     const LoadCases& cases_;
     const InputAxes& axes_;
     std::vector<BeamPart> parts_;

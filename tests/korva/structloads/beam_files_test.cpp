@@ -288,7 +288,13 @@ TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     for (const std::vector<real>& r : on_file("BELOAD1")) EXPECT_EQ(r[4], 1);
-    EXPECT_NE(run.printed().find("NOT IN THE STRUCTURAL MODEL"), std::string::npos);
+    const std::string printed = run.printed(), warning = "NOT IN THE STRUCTURAL MODEL";
+    EXPECT_NE(printed.find(warning), printed.npos);
+
+    ASSERT_TRUE(ININTC(Integer::morison_model, 2).done());
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done());
+    EXPECT_TRUE(forces_on_file().empty());
+    EXPECT_NE(run.printed().find(warning, printed.size()), std::string::npos);
 }
 
 TEST(BeamFiles, HoldPairsOfWaves) {
