@@ -139,7 +139,7 @@ Status LFBEAM(LoadPass pass, MemberSums& sums) {
     }
     if (!has_members) warn_of_missing_members();
     if (LOGCOM(Option::gravity_in_accelerations) && files.cases().steps == 0 && pass != LoadPass::compute)
-        return LOASUM(files.cases(), sums);
+        return LOASUM(beam_load_cases(), sums);  // not those of the last type
     return {};
 }
 

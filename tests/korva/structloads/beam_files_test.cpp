@@ -5,6 +5,7 @@
 #include <random>
 
 #include "interfacefile/model.h"
+#include "interfacefile/model_cards.h"
 #include "interfacefile/records_of.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/structloads/accelerations.h"
@@ -275,6 +276,32 @@ TEST(LoadSums, DontStayWhenTheDiskIsFull) {
     const FullDisk disk(400);
     EXPECT_EQ(LOASUM({.still = 1}, {}).code, -1);
     EXPECT_FALSE(std::filesystem::exists("Loadsum.lis"));
+}
+
+// The structure is put together from the beams and two more parts of one type.
+TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
+    RunStore run;
+    put_load_run();
+    write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + cards("GNODE", {1, 1, 6, 123456}) +
+                             cards("GCOORD", {1, 0, 0, 0}) + cards("IEND", {0, 0, 0, 0}));
+    std::string assembly = cards("IDENT", {2, 10, 3}) + cards("HIERARCH", {11, 1, 10, 1, 2, 1, 1, 3, 2, 3, 4});
+    const double types[] = {1, 2, 2}, occurrences[] = {1, 1, 2};
+    for (int i = 0; i < 3; ++i) {
+        const double place = i + 2;
+        assembly += cards("HIERARCH", {8, place, types[i], occurrences[i], 1, place, 1, 0});
+        assembly += cards("HSUPTRAN", {18, place, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+    }
+    write_file("T10.FEM", assembly + cards("IEND", {0, 0, 0, 0}));
+    ASSERT_TRUE(ININTC(Integer::structural_model, 10).done());
+    ASSERT_TRUE(GMX9K4(1, Model::structure).done()) << run.printed();
+    MemberSums sums;
+    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+    EXPECT_EQ(forces_on_file().size(), 7u);
+    EXPECT_EQ(records_of("BRIGAC", "L2.FEM").size(), 2u * 6);
+    EXPECT_TRUE(records_of("BNLOAD", "L2.FEM").empty());
+    // The list of sums has the load cases of the beams.
+    const ComplexLine last(sums.all.at(1, 2));
+    EXPECT_NE(run.printed().find(records::format("(I5,A,1P,6E12.4)", 7, "  RE ", last.re)), std::string::npos);
 }
 
 // Other superelements count their nodes and beams anew, so their loads would go astray in this file.
