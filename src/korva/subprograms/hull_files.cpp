@@ -28,6 +28,14 @@ bool in_waterplane(const PanelVertices& panel) {
     return std::ranges::all_of(panel, [](const Vec3& vertex) { return std::abs(vertex[2]) < 1e-5f; });
 }
 
+/// Numbers the corners of a panel of the lid so that it faces down. `gadro` takes one that faces up for a part of the
+/// hull.
+void turn_down(PanelVertices& panel) {
+    core::Panel geometry;
+    (void)core::PANGEO(panel, core::PanelSize::area, geometry);
+    if (geometry.normal()[2] > 0) std::ranges::reverse(panel);
+}
+
 /// The panels of a body, from 1, over L.
 Status panels_of(int body, std::vector<PanelVertices>& panels) {
     const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
@@ -89,6 +97,8 @@ std::vector<PanelVertices> panels_beside_hull() {
     std::vector<PanelVertices> panels = extra_panels;
     // Those in the waterplane have a place only where irregular frequencies are removed.
     if (INTCOM(Integer::irregular_frequencies) <= 0) std::erase_if(panels, in_waterplane);
+    for (PanelVertices& panel : panels)
+        if (in_waterplane(panel)) turn_down(panel);
     return panels;
 }
 

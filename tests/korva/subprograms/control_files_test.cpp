@@ -94,7 +94,9 @@ TEST_F(ControlFiles, LeaveALidOutUnlessIrregularFrequenciesAreRemoved) {
     const auto body = [](records::File& file) { return WW2GDF(file, 1); };
     EXPECT_EQ(written(body), " 10. 9.81\n 0 0\n 1\n 0. 0. -10.\n 10. 0. -10.\n 10. 0. 0.\n 0. 0. 0.\n");
     ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 1).done());
-    EXPECT_TRUE(written(body).starts_with(" 10. 9.81\n 0 0\n 2 1 1\n"));
+    const std::string hull = " 0. 0. -10.\n 10. 0. -10.\n 10. 0. 0.\n 0. 0. 0.\n",
+                      facing_down = " 10. 0. 0.\n 10. 10. 0.\n 0. 10. 0.\n 0. 0. 0.\n";
+    EXPECT_EQ(written(body), " 10. 9.81\n 0 0\n 2 1 1\n" + hull + facing_down);
     EXPECT_TRUE(written(WW2POT).starts_with(" 0\n 0\n 1\n"));
 }
 
