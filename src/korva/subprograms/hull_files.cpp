@@ -24,9 +24,23 @@ using core::PanelVertices;
 /// Where the bodies stand: x, y, z in metres and the heading in degrees of each.
 using Origins = std::array<real, 60>;
 
-bool in_waterplane(const PanelVertices& panel) {
-    return std::ranges::all_of(panel, [](const Vec3& vertex) { return std::abs(vertex[2]) < 1e-5f; });
-}
+/// Where a body, from 1, has the still water in the axes of its panels, over L.
+real level_at(const Origins& origins, int body) { return -origins[4 * (body - 1) + 2] / REACOM(Real::length); }
+
+/// Tells panels of a lid. Only the file of a single body may have some.
+class Waterplane {
+public:
+    Waterplane() {
+        Origins origins;
+        if (PGHYD(Get::record, Record::body_origins, {1}, origins).done()) level_ = level_at(origins, 1);
+    }
+    bool operator()(const PanelVertices& panel) const {
+        return std::ranges::all_of(panel, [this](const Vec3& v) { return std::abs(v[2] - level_) < 1e-5f; });
+    }
+
+private:
+    real level_ = 0;
+};
 
 /// Numbers the corners of a panel of the lid so that it faces down. `gadro` takes one that faces up for a part of the
 /// hull.
@@ -94,6 +108,7 @@ void write_list(records::File& file, const Origins& origins) {
 }  // namespace
 
 std::vector<PanelVertices> panels_beside_hull() {
+    const Waterplane in_waterplane;
     std::vector<PanelVertices> panels = extra_panels;
     // Those in the waterplane have a place only where irregular frequencies are removed.
     if (INTCOM(Integer::irregular_frequencies) <= 0) std::erase_if(panels, in_waterplane);
@@ -102,7 +117,7 @@ std::vector<PanelVertices> panels_beside_hull() {
     return panels;
 }
 
-bool has_lid() { return std::ranges::any_of(extra_panels, in_waterplane); }
+bool has_lid() { return std::ranges::any_of(extra_panels, Waterplane()); }
 
 Status WW2GDF(records::File& file, int body) {
     const Trace trace("WW2GDF");
@@ -118,7 +133,7 @@ Status WW2GDF(records::File& file, int body) {
     if (Status s = panels_of(body, panels); !s.done()) return s;
     const std::vector<PanelVertices> hull = panels, beside = panels_beside_hull();
     panels.insert(panels.end(), beside.begin(), beside.end());
-    keep_below(-origins[4 * (body - 1) + 2] / REACOM(Real::length), panels);
+    keep_below(level_at(origins, body), panels);
     const std::string title =
         several ? "GDF file for body " + std::to_string(body) + " generated" : "GDF file generated";
     core::write_panel_file(
