@@ -160,7 +160,33 @@ SurfacePointInfluence::SurfacePointInfluence(const std::vector<Panel>& panels, c
       deep_wave_{wave.period, wave.K, wave.K, -1},
       whole_(panels, wave, depth, {.log = true}),
       deep_whole_(panels, deep_wave_, deep_, {.log = true}),
-      deep_values_(2 * FieldInfluence::max_run) {}
+      bed_(wave.deep() ? 0 : FieldInfluence::max_run, true),
+      open_(wave.deep() ? 0 : FieldInfluence::max_run, true) {
+    if (wave.deep()) return;
+    constexpr std::int64_t run = FieldInfluence::max_run;
+    for (std::size_t q = 0; q < 4; ++q) gauss_.emplace_back(panels, wave.K, true, q);
+    deep_values_.resize(2 * run);
+    for (Array<real>* column : {&X_, &cx_, &cy_, &Y1_}) column->resize(run);
+    code_.resize(run);
+    std::ranges::fill(code_, green::no_logarithm);
+}
+
+/// Adds to second vertical derivatives what the sea bed does to them. It is smooth, so four points of a panel tell it.
+void SurfacePointInfluence::add_bed(const Vec3& p, std::int64_t first, int count, Plane to) {
+    const auto run = [count](const auto* values) { return std::span(values, std::size_t(count)); };
+    for (const SourcePoints& at : gauss_) {
+        find_directions(count, &at.x[first], &at.y[first], wave_.K * p[0], wave_.K * p[1], 0, X_.data(), cx_.data(),
+                        cy_.data());
+        const GreenPairs pairs{run(X_.data()), run(Y1_.data()), run(&at.depth[first]), run(code_.data())};
+        GRNVEC(depth_, pairs, bed_);
+        GRNVEC(deep_, pairs, open_);
+        const auto add = [&](const Array<real>& bed, const Array<real>& open, real* values) {
+            for (int j = 0; j < count; ++j) values[j] += wave_.K * at.weight[first + j] * (bed[j] - open[j]);
+        };
+        add(bed_.dY1dY1.re, open_.dY1dY1.re, to.re);
+        add(bed_.dY1dY1.im, open_.dY1dY1.im, to.im);
+    }
+}
 
 /// In deep water dG/dz = K G at the surface gives the second derivative as
 ///     K^2 G + 2 (d2/dz2 - K d/dz) 1/r.
@@ -190,16 +216,10 @@ Status SurfacePointInfluence::FSGRNI(const Vec3& p, std::int64_t first, int coun
             const double over_r3 = panel.area() / (r2 * std::sqrt(r2));
             rise = -d[2] * over_r3, bend = (3 * d[2] * d[2] / r2 - 1) * over_r3;
         }
-        cplx value = real(K * K) * cplx(deep.re[j], deep.im[j]) + real(2 * (bend - K * rise));
-        for (std::size_t q = 0; q < 4 && !wave_.deep(); ++q) {
-            const Vec3& s = panel.gauss_point[q];
-            const real X = wave_.K * std::hypot(s[0] - p[0], s[1] - p[1]), Y = std::max(-wave_.K * s[2], real(0));
-            const cplx bed = GRNVEC(depth_, X, 0, Y, green::no_logarithm).dY1dY1 -
-                             GRNVEC(deep_, X, 0, Y, green::no_logarithm).dY1dY1;
-            value += wave_.K * wave_.K * wave_.K * panel.gauss_weight[q] * bed;
-        }
-        to[2].re[j] = value.real(), to[2].im[j] = value.imag();
+        to[2].re[j] = real(K * K) * deep.re[j] + real(2 * (bend - K * rise));
+        to[2].im[j] = real(K * K) * deep.im[j];
     }
+    add_bed(p, first, count, to[2]);
     return {};
 }
 

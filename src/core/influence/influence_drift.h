@@ -62,13 +62,20 @@ public:
     Status FSGRNI(const Vec3& p, std::int64_t first, int count, std::span<const Plane> to);
 
 private:
+    void add_bed(const Vec3& p, std::int64_t first, int count, Plane to);
+
     const std::vector<Panel>& panels_;
     const Wave& wave_;
     const GreenDepth& depth_;
     const Wave deep_wave_;
     const GreenDepth deep_;
     FieldInfluence whole_, deep_whole_;
-    Array<real> deep_values_;
+
+    // With a sea bed only.
+    std::vector<SourcePoints> gauss_;
+    Array<real> deep_values_, X_, cx_, cy_, Y1_;
+    Array<std::uint8_t> code_;
+    GreenValues bed_, open_;
 };
 
 }  // namespace core
