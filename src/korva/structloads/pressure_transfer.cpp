@@ -58,7 +58,7 @@ void add_hydrostatic_change(const WettedSurface& surface, const Vec6c& motion, S
 
 Status read_wave(const WettedSurface& surface, int wave, int heading, SurfacePressures& pressures) {
     pressures.assign(surface.panels.size() * surface.images.size(), {});
-    if (IARCOM(IntegerRow::solved_place)[wave - 1] < 1) return {};
+    if (!has_panel_results(wave)) return {};
     if (surface.tank >= 0)
         pressures = tank_pressures(surface, wave, heading);
     else if (Status s = read_hull_pressures(surface, Record::panel_pressures, wave, heading, pressures); !s.done())

@@ -65,7 +65,7 @@ public:
     }
 
     Status store_wave(int wave, int heading) const {
-        const bool solved = IARCOM(IntegerRow::solved_place)[wave - 1] >= 1;
+        const bool solved = has_panel_results(wave);
         BodyWave at;
         if (Status s = read_wave(wave, heading, solved, at); !s.done()) return s;
         for (int place = 1; place <= int(cuts_.size()); ++place) {
@@ -163,7 +163,7 @@ Status cut_panel_model(std::span<const int> sections) {
     for (int wave = 1; wave <= int(ARRCOM(RealRow::frequencies).size()); ++wave) {
         for (int heading = 1; heading <= headings; ++heading)
             if (Status s = run.store_wave(wave, heading); !s.done()) return s;
-        if (LOGCOM(Option::section_matrices) && IARCOM(IntegerRow::solved_place)[wave - 1] >= 1)
+        if (LOGCOM(Option::section_matrices) && has_panel_results(wave))
             if (Status s = run.store_matrices(wave); !s.done()) return s;
     }
     return {};
