@@ -164,90 +164,105 @@ private:
         to.damping[6] -= I * (Q2 + R0), to.damping[7] -= I * (Q3 - Q1);
     }
 
-    /// What a heading has at a place of the hull.
-    struct Place {
-        cplxd phi, phi2, slope2, normal, normal2, side, side2;
+    /// The side of a panel that lies in the waterline: how far the water climbs it in each mode, and what its length
+    /// weighs in surge and sway. All is 0 where a panel has none.
+    struct WaterlineSide {
+        std::array<double, 6> rise{};
+        std::array<double, 2> weight{};
+    };
+    std::vector<WaterlineSide> waterline_sides() const {
+        std::vector<WaterlineSide> sides(model_.panels.size());
+        for (std::int64_t s = 0; const core::WaterlineSide& side : model_.bodies[0].waterline) {
+            const core::Panel& panel = model_.panels[std::size_t(side.panel)];
+            const Vec3d n = as<double>(panel.normal()), at = as<double>(panel.centre);
+            const double upright = std::sqrt(std::max(1e-6, 1 - n[2] * n[2]));
+            WaterlineSide& here = sides[std::size_t(side.panel)];
+            here.rise = {n[0], n[1], n[2], at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
+            for (double& rise : here.rise) rise /= upright;
+            for (int m = 0; m < 2; ++m)
+                here.weight[std::size_t(m)] =
+                    K * (1 - K * at[2]) * model_.drift.waterline(s, m) * panel.side[std::size_t(side.side)];
+            ++s;
+        }
+        return sides;
+    }
+
+    /// What a heading has at a place of the hull; what ends in 2 is how it changes with the heading.
+    struct HullPlace {
+        cplxd phi, phi2, phi2_K;  ///< potential, and how phi2 changes with K
+        cplxd normal, normal2;    ///< displacement along the normal
+        cplxd rise, rise2;        ///< of the water along the waterline
         std::array<cplxd, 3> v{}, v2{};
     };
+    HullPlace hull_place(std::int64_t panel, const WaterlineSide& side, int code, std::int64_t heading) const {
+        const core::DriftSolutions& changes = period_.drift;
+        HullPlace here;
+        for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
+            const core::SymmetryPart& part = model_.plan.parts[k];
+            const double E = core::image_sign(part.type, code);
+            for (const int mode : part.modes) {
+                const int c = model_.plan.solution[mode];
+                const cplxd x = E * cplxd(motions_.value(c, heading)), x2 = E * cplxd(motions_.heading(c, heading));
+                const cplxd phi(period_.radiation.potential(panel, c));
+                const double n = model_.normals(mode, panel), rise = side.rise[std::size_t(mode)];
+                here.phi += K * x * phi, here.phi2 += K * x2 * phi;
+                here.phi2_K += K * x2 * cplxd(changes.radiation.K(panel, c));
+                here.normal += x * n, here.normal2 += x2 * n;
+                here.rise += x * rise, here.rise2 += x2 * rise;
+                for (std::size_t i = 0; i < 3; ++i) {
+                    const cplxd v(period_.radiation.velocity(panel, 3 * c + std::int64_t(i)));
+                    here.v[i] += K * x * v, here.v2[i] += K * x2 * v;
+                }
+            }
+            if (!model_.diffraction()) continue;
+            const std::int64_t c = heading + std::int64_t(k) * model_.heading_columns();
+            here.phi += E * cplxd(period_.diffraction.potential(panel, c));
+            here.phi2 += E * cplxd(changes.turned.potential(panel, c));
+            here.phi2_K += E * cplxd(changes.turned_K(panel, c));
+            for (std::size_t i = 0; i < 3; ++i) {
+                const std::int64_t at = 3 * c + std::int64_t(i);
+                here.v[i] += E * cplxd(period_.diffraction.velocity(panel, at));
+                here.v2[i] += E * cplxd(changes.turned.velocity(panel, at));
+            }
+        }
+        return here;
+    }
 
     void DRWDD2() {
-        const core::DriftFlow& flow = model_.drift;
-        const core::DriftSolutions& changes = period_.drift;
-        std::vector<int> side_of(model_.panels.size(), -1);
-        for (int s = 0; const core::WaterlineSide& side : model_.bodies[0].waterline)
-            side_of[std::size_t(side.panel)] = s++;
-        const std::int64_t columns = model_.heading_columns();
-        std::vector<Place> places(headings_.size());
-        for (std::size_t p = 0; p < model_.panels.size(); ++p) {
-            const core::Panel& panel = model_.panels[p];
-            const auto j = std::int64_t(p);
-            const double area = panel.area(), z = panel.centre[2];
-            const int s = side_of[p];
-            const Vec3 n = panel.normal(), at = panel.centre;
-            const double slope = 1 / std::sqrt(std::max(1e-6, 1 - double(n[2]) * n[2]));
-            const std::array<double, 6> rise{n[0],         n[1],          n[2],
-                                             at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
-            const double length = s < 0 ? 0 : panel.side[std::size_t(model_.bodies[0].waterline[std::size_t(s)].side)];
+        const std::vector<WaterlineSide> sides = waterline_sides();
+        std::vector<HullPlace> places(headings_.size());
+        for (std::int64_t j = 0; j < std::int64_t(model_.panels.size()); ++j) {
+            const WaterlineSide& side = sides[std::size_t(j)];
+            const double area = model_.panels[std::size_t(j)].area();
             for (const int code : model_.plan.images) {
                 const core::Mirror mirror(code);
                 for (std::size_t h = 0; h < places.size(); ++h) {
-                    Place& here = places[h] = {};
-                    const auto column = std::int64_t(h);
-                    for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
-                        const core::SymmetryPart& part = model_.plan.parts[k];
-                        const double E = core::image_sign(part.type, code);
-                        for (const int mode : part.modes) {
-                            const int c = model_.plan.solution[mode];
-                            const cplxd x = E * cplxd(motions_.value(c, column)),
-                                        x2 = E * cplxd(motions_.heading(c, column));
-                            const cplxd phi(period_.radiation.potential(j, c));
-                            here.phi += K * x * phi, here.phi2 += K * x2 * phi;
-                            here.slope2 += K * x2 * cplxd(changes.radiation.K(j, c));
-                            here.normal += x * double(model_.normals(mode, j)),
-                                here.normal2 += x2 * double(model_.normals(mode, j));
-                            here.side += x * slope * rise[std::size_t(mode)],
-                                here.side2 += x2 * slope * rise[std::size_t(mode)];
-                            for (int i = 0; i < 3; ++i) {
-                                const cplxd v(period_.radiation.velocity(j, 3 * c + i));
-                                here.v[std::size_t(i)] += K * x * v, here.v2[std::size_t(i)] += K * x2 * v;
-                            }
-                        }
-                        if (!model_.diffraction()) continue;
-                        const std::int64_t c = column + std::int64_t(k) * columns;
-                        here.phi += E * cplxd(period_.diffraction.potential(j, c));
-                        here.phi2 += E * cplxd(changes.turned.potential(j, c));
-                        here.slope2 += E * cplxd(changes.turned_K(j, c));
-                        for (int i = 0; i < 3; ++i) {
-                            here.v[std::size_t(i)] += E * cplxd(period_.diffraction.velocity(j, 3 * c + i));
-                            here.v2[std::size_t(i)] += E * cplxd(changes.turned.velocity(j, 3 * c + i));
-                        }
-                    }
-                    energy_(3, column) +=
-                        K * area / S * std::real((here.phi2 + 2 * K * here.slope2) * std::conj(here.normal));
+                    const HullPlace& here = places[h] = hull_place(j, side, code, std::int64_t(h));
+                    energy_(3, std::int64_t(h)) +=
+                        K * area / S * std::real((here.phi2 + 2 * K * here.phi2_K) * std::conj(here.normal));
                 }
                 each_pair([&](int a, int c, Terms& to) {
-                    const Place &A = places[std::size_t(a)], &C = places[std::size_t(c)];
+                    const HullPlace &A = places[std::size_t(a)], &C = places[std::size_t(c)];
                     std::array<cplxd, 2> Q, R;
-                    for (int m = 0; m < 2; ++m) {
-                        cplxd v, v2;
-                        for (int i = 0; i < 3; ++i)
-                            v += double(flow.hull(j, 3 * m + i)) * C.v[std::size_t(i)],
-                                v2 += double(flow.hull(j, 3 * m + i)) * C.v2[std::size_t(i)];
-                        const double sign = 0.5 * (m == 0 ? mirror.x : mirror.y);
-                        cplxd q = area * A.normal * std::conj(v),
-                              r = area * (A.normal2 * std::conj(v) + A.normal * std::conj(v2));
-                        if (s >= 0) {
-                            const double w = K * (1 - K * z) * flow.waterline(s, m) * length;
-                            q -= w * A.side * std::conj(C.phi);
-                            r -= w * (A.side2 * std::conj(C.phi) + A.side * std::conj(C.phi2));
-                        }
-                        Q[std::size_t(m)] = sign * q, R[std::size_t(m)] = sign * r;
+                    for (std::size_t m = 0; m < 2; ++m) {
+                        const cplxd v = carried_by_flow(j, m, C.v), v2 = carried_by_flow(j, m, C.v2);
+                        const double sign = 0.5 * (m == 0 ? mirror.x : mirror.y), w = side.weight[m];
+                        Q[m] = sign * (area * A.normal * std::conj(v) - w * A.rise * std::conj(C.phi));
+                        R[m] = sign * (area * (A.normal2 * std::conj(v) + A.normal * std::conj(v2)) -
+                                       w * (A.rise2 * std::conj(C.phi) + A.rise * std::conj(C.phi2)));
                     }
                     add_quadratic(a, c, Q[0], Q[1], R[0], R[1], to);
                 });
             }
         }
         add_motions();
+    }
+
+    /// A velocity at the hull, carried along by the steady flow of surge or sway.
+    cplxd carried_by_flow(std::int64_t panel, std::size_t mode, const std::array<cplxd, 3>& v) const {
+        cplxd sum;
+        for (std::size_t i = 0; i < 3; ++i) sum += double(model_.drift.hull(panel, std::int64_t(3 * mode + i))) * v[i];
+        return sum;
     }
 
     /// The forces that the moving mass and its springs bring.
@@ -273,47 +288,50 @@ private:
             }
     }
 
+    /// What a heading has at a place of the free surface: the potential and its second vertical derivative. What ends
+    /// in 2 is how it changes with the heading.
+    struct SurfacePlace {
+        cplxd phi, phi2, bend, bend2;
+    };
+    SurfacePlace surface_place(std::int64_t panel, int code, std::int64_t heading) const {
+        const core::DriftSolutions& changes = period_.drift;
+        SurfacePlace here;
+        for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
+            const core::SymmetryPart& part = model_.plan.parts[k];
+            const double E = core::image_sign(part.type, code);
+            if (model_.radiation())
+                for (const int mode : part.modes) {
+                    const int c = model_.plan.solution[mode];
+                    const cplxd x = E * K * cplxd(motions_.value(c, heading)),
+                                x2 = E * K * cplxd(motions_.heading(c, heading));
+                    const cplxd phi(changes.radiation_surface[1](panel, c)),
+                        bend(changes.radiation_surface[2](panel, c));
+                    here.phi += x * phi, here.phi2 += x2 * phi, here.bend += x * bend, here.bend2 += x2 * bend;
+                }
+            if (!model_.diffraction()) continue;
+            const auto wave = [&](std::size_t d) {
+                return E * cplxd(changes.diffraction_surface[d](panel,
+                                                                heading + std::int64_t(k) * model_.heading_columns()));
+            };
+            here.phi += wave(1), here.phi2 += wave(2), here.bend += wave(3), here.bend2 += wave(4);
+        }
+        return here;
+    }
+
     void DRWDD3() {
         const core::DriftFlow& flow = model_.drift;
-        const core::DriftSolutions& changes = period_.drift;
-        const std::int64_t columns = model_.heading_columns();
-        struct Surface {
-            cplxd h, o, t, u;
-        };
-        std::vector<Surface> places(headings_.size());
-        for (std::size_t p = 0; p < flow.surface.size(); ++p)
+        std::vector<SurfacePlace> places(headings_.size());
+        for (std::int64_t j = 0; j < std::int64_t(flow.surface.size()); ++j)
             for (const int code : model_.plan.images) {
-                const auto j = std::int64_t(p);
-                for (std::size_t k = 0; k < places.size(); ++k) {
-                    Surface& here = places[k] = {};
-                    const auto column = std::int64_t(k);
-                    for (std::size_t l = 0; l < model_.plan.parts.size(); ++l) {
-                        const core::SymmetryPart& part = model_.plan.parts[l];
-                        const double E = core::image_sign(part.type, code);
-                        if (model_.radiation())
-                            for (const int mode : part.modes) {
-                                const int c = model_.plan.solution[mode];
-                                const cplxd R = E * K * cplxd(motions_.value(c, column)),
-                                            U = E * K * cplxd(motions_.heading(c, column));
-                                const cplxd P1(changes.radiation_surface[1](j, c)),
-                                    P2(changes.radiation_surface[2](j, c));
-                                here.h += P1 * R, here.o += P1 * U, here.t += P2 * R, here.u += P2 * U;
-                            }
-                        if (!model_.diffraction()) continue;
-                        const auto at = [&](std::size_t d) {
-                            return E * cplxd(changes.diffraction_surface[d](j, column + std::int64_t(l) * columns));
-                        };
-                        here.h += at(1), here.o += at(2), here.t += at(3), here.u += at(4);
-                    }
-                }
+                for (std::size_t h = 0; h < places.size(); ++h) places[h] = surface_place(j, code, std::int64_t(h));
                 const core::Mirror mirror(code);
-                const double area = flow.surface[p].area(), qx = 0.5 * mirror.x * flow.potential(j, 0),
-                             qy = 0.5 * mirror.y * flow.potential(j, 1);
+                const double area = 0.5 * flow.surface[std::size_t(j)].area(),
+                             x = area * mirror.x * flow.potential(j, 0), y = area * mirror.y * flow.potential(j, 1);
                 each_pair([&](int a, int c, Terms& to) {
-                    const Surface &A = places[std::size_t(a)], &C = places[std::size_t(c)];
-                    const cplxd B1 = area * A.h * std::conj(C.t),
-                                B2 = area * (A.o * std::conj(C.t) + A.h * std::conj(C.u));
-                    add_quadratic(a, c, qx * B1, qy * B1, qx * B2, qy * B2, to);
+                    const SurfacePlace &A = places[std::size_t(a)], &C = places[std::size_t(c)];
+                    const cplxd B1 = A.phi * std::conj(C.bend),
+                                B2 = A.phi2 * std::conj(C.bend) + A.phi * std::conj(C.bend2);
+                    add_quadratic(a, c, x * B1, y * B1, x * B2, y * B2, to);
                 });
             }
     }
