@@ -76,8 +76,8 @@ Status DATOUT(Findings& found) {
     const Trace trace("DATOUT");
     found.echo_errors = 0;
     new_page();
-    for (Status (*section)(Findings&) : {print_properties, print_environment, print_members, print_panels,
-                                         print_coupling, print_sections})
+    for (Status (*section)(Findings&) :
+         {print_properties, print_environment, print_members, print_panels, print_coupling, print_sections})
         if (Status s = section(found); !s.done()) return frame::called_from("DATOUT", s);
     print_summary(found);
     return {};

@@ -30,7 +30,7 @@ Status print_coupling(Findings& found);     ///< 2.12
 Status print_sections(Findings& found);     ///< 2.13
 
 /// Prints the seas that drag is linearised in, and gives each both its periods. -1
-Status PRIEST();
+Status PRIEST(Findings& found);
 /// Prints the pairs of waves of the second order. -1
 Status DATOE2();
 

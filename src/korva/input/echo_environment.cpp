@@ -81,7 +81,7 @@ Status print_environment(Findings& found) {
     if (LOGCOM(Option::current)) count_line("NUMBER OF CURRENT PROFILES", "", 1);
     print_waves(found);
     print_headings();
-    if (Status s = PRIEST(); !s.done()) return s;
+    if (Status s = PRIEST(found); !s.done()) return s;
     if (Status s = DATOE2(); !s.done()) return s;
     return LOGCOM(Option::current) ? print_current() : Status{};
 }

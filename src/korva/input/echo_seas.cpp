@@ -1,5 +1,4 @@
 // The seas that the drag is linearised in, and the pairs of waves of the second order.
-#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -44,13 +43,36 @@ Status TZFTP(real tp, real& gamma, real& tz) {
 namespace {
 
 using SeaRecord = std::array<real, sea::words>;
+constexpr int most_pairs = (sea::words - sea::pairs) / 2;
 
 Sea kind_of(const SeaRecord& record) { return Sea(std::lround(record[sea::kind])); }
 
 void line(std::string_view text, real value) { print_file().write("(1X,A,F6.2)", text, value); }
 
+/// The iterations over Morison elements and over roll start from the seas.
+bool seas_are_used() {
+    constexpr int quadratic_roll = 3;
+    return LOGCOM(Option::morison_model) || LOGCOM(Option::roll_damping) ||
+           INTCOM(Integer::drag_linearisation) == quadratic_roll;
+}
+
+/// Why no drag can be linearised in a sea; empty when it can.
+std::string_view fault_of(const SeaRecord& record, bool regular) {
+    const Sea kind = kind_of(record);
+    if ((kind == Sea::regular) != regular) return "REGULAR WAVES AND SPECTRA ARE MIXED.";
+    if (regular) {
+        const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_pairs + 0.5f;
+        return has_pairs ? "" : "1 TO 20 PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
+    }
+    if (kind < Sea::two_peaks || kind > Sea::jonswap) return "THE TYPE OF SPECTRUM IS NOT KNOWN.";
+    if (!(record[sea::height] > 0) || record[sea::period] == 0) return "A WAVE HEIGHT AND A PERIOD ARE NEEDED.";
+    if (kind == Sea::jonswap && !(record[sea::sigma_a] > 0 && record[sea::sigma_b] > 0))
+        return "THE WIDTHS OF THE JONSWAP SPECTRUM ARE NEEDED.";
+    return "";
+}
+
 /// Finds the period that isn't given; the record gets both.
-void complete_periods(SeaRecord& record, bool& peak_given) {
+void complete_periods(SeaRecord& record, bool& peak_given, Findings& found) {
     const real given = record[sea::period];
     peak_given = given < 0;
     real tz = given, tp = -given;
@@ -60,6 +82,7 @@ void complete_periods(SeaRecord& record, bool& peak_given) {
             frame::MSGPUT("WARNING FROM ROUTINE PRIEST:");
             frame::MSGPUT("Gamma < 1.0, taken equal to 1.0");
             frame::MSGUSE(2);
+            ++found.warnings;
         }
     } else if (peak_given) {
         tz = pierson_moskowitz_ratio * tp;
@@ -70,10 +93,10 @@ void complete_periods(SeaRecord& record, bool& peak_given) {
     record[sea::peak_period] = tp;
 }
 
-void print_spectrum(SeaRecord& record) {
+void print_spectrum(SeaRecord& record, Findings& found) {
     const Sea kind = kind_of(record);
-    const char* names[] = {"", "TORSETHAUGEN", "PIERSON-MOSKOWITZ", "JONSWAP"};
-    title("WAVE SPECTRUM TYPE:  " + std::string(names[std::clamp(int(kind), 0, 3)]));
+    const char* names[] = {"TORSETHAUGEN", "PIERSON-MOSKOWITZ", "JONSWAP"};
+    title("WAVE SPECTRUM TYPE:  " + std::string(names[int(kind) - int(Sea::two_peaks)]));
     empty_lines(1);
     line("  Significant wave height       : ", record[sea::height]);
     if (kind == Sea::two_peaks) {
@@ -82,7 +105,7 @@ void print_spectrum(SeaRecord& record) {
         return;
     }
     bool peak_given = false;
-    complete_periods(record, peak_given);
+    complete_periods(record, peak_given, found);
     const real tz = record[sea::period], tp = record[sea::peak_period];
     if (kind == Sea::jonswap) {
         line(peak_given ? "  Zero upcrossing period (calc.): " : "  Zero upcrossing period (given): ", tz);
@@ -103,9 +126,7 @@ void print_regular_waves(const SeaRecord& record) {
     title("REGULAR WAVE DRAG LINEARISATION:");
     title("Wave period and linearising wave height:");
     title("Twave     Hlin");
-    const int most = int(sea::words - sea::pairs) / 2;
-    const int pairs = std::clamp(int(std::lround(record[sea::height])), 0, most);
-    for (int i = 0; i < pairs; ++i)
+    for (int i = 0; i < int(std::lround(record[sea::height])); ++i)
         print_file().write("(1X,F6.2,4X,F6.2)", record[sea::pairs + 2 * i], record[sea::pairs + 2 * i + 1]);
 }
 
@@ -123,7 +144,7 @@ void print_spreading(const std::vector<SeaRecord>& seas) {
 
 }  // namespace
 
-Status PRIEST() {
+Status PRIEST(Findings& found) {
     if (!LOGCOM(Option::linearise_drag)) return {};
     const Trace trace("PRIEST");
     std::vector<SeaRecord> seas(INTCOM(Integer::headings));
@@ -134,8 +155,10 @@ Status PRIEST() {
         return Status{-1};
     };
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
-        // Regular waves of one height need no record.
-        if (stored_length(Record::seas, {heading}) == 0) return {};
+        if (stored_length(Record::seas, {heading}) == 0) {
+            if (seas_are_used()) echo_error(found, "THE SEAS IN WHICH DRAG IS LINEARISED ARE NOT GIVEN (HYDDIR).");
+            return {};
+        }
         if (Status s = PGHYD(Get::record, Record::seas, {heading}, seas[heading - 1]); !s.done()) return failed(s);
     }
     if (seas.empty()) return {};
@@ -151,11 +174,15 @@ Status PRIEST() {
         SeaRecord& record = seas[heading - 1];
         empty_lines(2);
         print_file().write("(1X,A,F7.2)", "WAVE DIRECTION = ", record[sea::heading] * in_degrees);
+        if (const std::string_view fault = fault_of(record, regular); !fault.empty()) {
+            echo_error(found, fault);
+            continue;
+        }
         if (regular) {
             print_regular_waves(record);
             continue;
         }
-        print_spectrum(record);
+        print_spectrum(record, found);
         if (Status s = PGHYD(Put::rewrite, Record::seas, {heading}, record); !s.done()) return failed(s);
     }
     return {};

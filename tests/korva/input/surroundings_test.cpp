@@ -106,9 +106,27 @@ TEST(Surroundings, FindBothPeriodsOfASpectrum) {
     ASSERT_TRUE(ININTC(Integer::headings, 1).done());
     std::array<real, sea::words> storm{0, 1, real(Sea::pierson_moskowitz), 5, -10};
     ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, storm).done());
-    ASSERT_TRUE(PRIEST().done());
+    Findings found;
+    ASSERT_TRUE(PRIEST(found).done());
     EXPECT_NE(run.printed().find("Zero upcrossing period (calc):   7.10"), std::string::npos);
     EXPECT_NEAR(stored(Record::seas, {1})[sea::period], 7.1037, 1e-3);
+}
+
+TEST(Surroundings, NeedACompleteSeaToLineariseDrag) {
+    using Sea = std::array<real, sea::words>;
+    for (const Sea& sea : {Sea{0, 1, 2, 5, 0}, Sea{0, 1, 2, 0, 9}, Sea{0, 1, 3, 5, 9, 3.3f}, Sea{0, 1, 4, 5, 9},
+                           Sea{0, 1, 0, 0, 9, 5}, Sea{}}) {
+        RunStore run;
+        set(Option::linearise_drag);
+        set(Option::morison_model);
+        ASSERT_TRUE(ININTC(Integer::headings, 1).done());
+        if (sea != Sea{}) {
+            ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, sea).done());
+        }
+        Findings found;
+        ASSERT_TRUE(PRIEST(found).done());
+        EXPECT_EQ(found.echo_errors, 1) << run.printed();
+    }
 }
 
 }  // namespace
