@@ -57,7 +57,7 @@ struct PropertyCard {
     int whole(int n) const;
     Vec3 vector(int first) const { return {{(*this)(first), (*this)(first + 1), (*this)(first + 2)}}; }
     /// -1: take what the finite-element model tells.
-    bool retained(int n) const { return whole(n) == -1; }
+    bool retained(int n) const { return (*this)(n) == -1; }
 };
 Status read_property_cards(std::vector<PropertyCard>& cards);
 

@@ -28,6 +28,13 @@ void report_too_many_panels(Findings& found) {
 
 namespace {
 
+/// No face of the model is marked as wet, or none lies in the water.
+void report_no_panels(int body, Findings& found) {
+    ++found.model_errors;
+    empty_lines(1);
+    title("*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR BODY NO." + number(body));
+}
+
 /// With several bodies each one is given whole: the mirror images of its panels become panels of their own.
 Status reflect(PanelModel& model, PanelBody& body, int number_of_body, Findings& found) {
     std::vector<core::PanelVertices> vertices = model.vertices_of(body);
@@ -73,7 +80,8 @@ Status generate(PanelModel& model, Findings& found) {
         const int errors = found.model_errors;
         if (Status s = from_file ? GDFINF(model, body, found) : panels_from_elements(model, body, b, found); !s.done())
             return s;
-        if (found.model_errors > errors && model.panels.empty()) return {};
+        if (found.model_errors == errors && body.count == 0) report_no_panels(b, found);
+        if (model.panels.empty()) return {};
         if (bodies > 1)
             if (Status s = reflect(model, body, b, found); !s.done()) return s;
         if (model.panels.empty()) return {};

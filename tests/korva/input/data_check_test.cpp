@@ -67,6 +67,7 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
          "\n0. 0. -10.  0. 10. -10.  10. 10. -10.  10. 0. -10.",
          "",
          {"ERROR READING GDF FILE, PANEL", " 3\n", program_error}},
+        {"BOX.GDF", "\n3\n", "\n0\n", {"NO PANEL ELEMENT IS FOUND FOR BODY NO.   1", input_errors}},
         {"BOX.GDF", "\n3\n", "\n15001\n", {"MAXIMUM NUMBER OF BASIC PANELS EXCEEDED. MAXIMUM IS 15000", input_errors}},
         {"BOX.GDF",
          "0. 0. -10.  0. 10. -10.  10. 10. -10.  10. 0. -10.",
