@@ -138,10 +138,22 @@ Status TRFHRS() {
 
 namespace {
 
+/// Whether a pair is of waves and headings of the run. If not, says so.
+bool is_pair_of_run(Card card, const ControlRecord& record) {
+    const auto within = [&record](int word, int most) { return record.whole(word) >= 1 && record.whole(word) <= most; };
+    const int waves = int(given_waves().size()), headings = INTCOM(Integer::headings);
+    if (within(3, waves) && within(4, waves) && within(5, headings) && within(6, headings)) return true;
+    frame::MSGPUT(std::string(type_of(card).name) + ": There are no waves $$$$ and $$$$ with headings $$$$ and $$$$");
+    for (int word = 3; word <= 6; ++word) frame::MSGIFL(record.whole(word));
+    frame::MSGUSE(-1);
+    return false;
+}
+
 /// Stores the pairs of headings of each pair of waves: their number, then the pairs.
 Status store_pairs(Card card, Record type) {
     std::map<std::pair<int, int>, std::vector<real>> headings_of;
     for (const ControlRecord& record : controls(card)) {
+        if (!is_pair_of_run(card, record)) return {-1};
         const std::pair waves{place_of_wave(record.whole(3)), place_of_wave(record.whole(4))};
         if (waves.first == 0 || waves.second == 0) continue;
         std::vector<real>& headings = headings_of.try_emplace(waves, 1).first->second;

@@ -18,7 +18,9 @@ std::vector<real> stored(Record type, Keys keys) {
 
 TEST(Surroundings, StoreEachPairOfWavesOnce) {
     RunStore run;
+    ASSERT_TRUE(ININTC(Integer::headings, 2).done());
     box_cards();
+    card(Card::HYDWAVE, {0, 1, 20, 1});
     card(Card::HYD2POTT, {1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0});
     card(Card::HYD2WSUM, {1, 1, 2, 1, 1});
     card(Card::HYD2WSUM, {2, 1, 3, 1, 1});
@@ -31,6 +33,8 @@ TEST(Surroundings, StoreEachPairOfWavesOnce) {
     EXPECT_EQ(stored_length(Record::free_surface, {1, 1}), 25);
     EXPECT_EQ(INTCOM(Integer::second_order_radiation), 1);
     ASSERT_TRUE(TRFWDD().done()) << "wave-drift damping takes the same surface";
+    card(Card::HYD2WSUM, {4, 1, 1, 1, 3});
+    EXPECT_TRUE(TRF2ND().failed()) << "there is no third heading";
 }
 
 TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
