@@ -177,6 +177,12 @@ Status store_masses(const MassProperties& first) {
     for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
         MassProperties mass = first;
         if (b > 1) {
+            if (stored_length(Record::mass_matrices, {b, b}) == 0) {
+                frame::MSGPUT("NO MASS MATRIX IS GIVEN FOR BODY $$$$.");
+                frame::MSGIFL(b);
+                frame::MSGUSE(-1);
+                return {-1};
+            }
             if (Status s = PGHYD(Get::record, Record::mass_matrices, {b, b}, mass.matrix.values()); !s.done()) return s;
             mass.centre = centre_of_gravity(mass.matrix);
         }

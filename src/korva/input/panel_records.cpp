@@ -218,8 +218,10 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
         const std::array<real, 4> origin = origin_of(int(b) + 1);
         append(origins, origin);
         std::vector<core::Panel> panels;
-        if (!measure(std::span(model.panels).subspan(body.first, body.count), body.first + 1, panels, found))
+        if (!measure(std::span(model.panels).subspan(body.first, body.count), body.first + 1, panels, found)) {
+            tell("Unable to compute geometric quantities for body N=", int(b) + 1);
             return {1};
+        }
 
         const core::Placement placement = placement_of(body, origin);
         at_rest.push_back(core::integrate_hydrostatics(panels, placement, {.sides_only = false, .least = 1e-6f}));
