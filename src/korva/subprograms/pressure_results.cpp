@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
+#include <set>
 #include <vector>
 
 #include "frame/runtime/messages.h"
@@ -21,45 +21,65 @@ using core::ForceOption;
 
 namespace {
 
-/// Values on all panels of a wave and heading (or mode): by body, then position, then panel.
+/// Values on all panels for one wave and heading (or mode) at a time: all of them would take gigabytes. Lines of the
+/// same keys stand together in a file; where they come again, as in the next file, their values are kept.
 class PanelTable {
 public:
-    explicit PanelTable(const PanelMap& map, int columns) : map_(map), columns_(columns) {}
+    using Pair = std::pair<int, int>;
 
-    /// The values of a panel, `columns` of them.
-    cplx* at(const std::pair<int, int>& keys, const PanelPlace& place) {
-        if (!last_ || last_->first != keys) last_ = &*values_.try_emplace(keys).first;
-        Blocks& all = last_->second;
-        if (all.empty()) {
-            for (int b = 0; b < map_.bodies(); ++b)
-                for (int p = 0; p < map_.positions_of(b); ++p)
-                    all.emplace_back(std::size_t(map_.panels_of(b)) * columns_);
+    PanelTable(const PanelMap& map, Record type, int columns) : type_(type), columns_(columns) {
+        for (int b = 0; b < map.bodies(); ++b) {
+            first_.push_back(blocks_.size());
+            for (int p = 1; p <= map.positions_of(b); ++p)
+                blocks_.push_back({p, b + 1, std::vector<cplx>(std::size_t(map.panels_of(b)) * columns)});
         }
-        std::size_t block = place.position - 1;
-        for (int b = 0; b < place.body; ++b) block += map_.positions_of(b);
-        return &all[block][std::size_t(place.panel) * columns_];
     }
 
-    /// Stores a record for each key pair, position and body.
-    Status store(Record type) const {
-        for (const auto& [keys, all] : values_) {
-            std::size_t block = 0;
-            for (int b = 0; b < map_.bodies(); ++b)
-                for (int p = 1; p <= map_.positions_of(b); ++p, ++block)
-                    if (Status s = PGHYD(Put::rewrite, type, {keys.first, keys.second, p, b + 1}, reals(all[block]));
-                        !s.done())
-                        return s;
+    /// Goes on to the values under these keys. Those before are stored.
+    Status turn_to(const Pair& keys) {
+        if (keys == keys_) return {};
+        if (Status s = store(); !s.done()) return s;
+        keys_ = keys;
+        const bool is_new = begun_.insert(keys).second;
+        for (Block& block : blocks_) {
+            if (is_new)
+                std::ranges::fill(block.values, cplx());
+            else if (Status s = PGHYD(Get::record, type_, {keys.first, keys.second, block.position, block.body},
+                                      reals(std::span(block.values)));
+                     !s.done())
+                return s;
         }
         return {};
     }
 
-private:
-    using Blocks = std::vector<std::vector<cplx>>;
+    /// The values of a panel, `columns` of them.
+    cplx* at(const PanelPlace& place) {
+        return &blocks_[first_[place.body] + place.position - 1].values[std::size_t(place.panel) * columns_];
+    }
 
-    const PanelMap& map_;
+    /// Stores what there is under the latest keys.
+    Status store() const {
+        if (begun_.empty()) return {};
+        for (const Block& block : blocks_)
+            if (Status s = PGHYD(Put::rewrite, type_, {keys_.first, keys_.second, block.position, block.body},
+                                 reals(std::span<const cplx>(block.values)));
+                !s.done())
+                return s;
+        return {};
+    }
+
+private:
+    struct Block {
+        int position, body;
+        std::vector<cplx> values;
+    };
+
+    Record type_;
     int columns_;
-    std::map<std::pair<int, int>, Blocks> values_;
-    std::pair<const std::pair<int, int>, Blocks>* last_ = nullptr;  ///< most lines follow one of the same keys
+    std::vector<Block> blocks_;
+    std::vector<std::size_t> first_;  ///< block of each body
+    Pair keys_{};
+    std::set<Pair> begun_;
 };
 
 /// Reads one complex value a panel and stores them all. `key` tells the second key of a line.
@@ -67,16 +87,16 @@ Status read_pressures(const NumericSource& source, Record type, int first_number
                       const std::function<int(const ResultLine&)>& key) {
     PanelMap map;
     if (map.read().failed()) return transfer_failed(source.what);
-    PanelTable table(map, 1);
+    PanelTable table(map, type, 1);
     const real scale = RWDIMF(Units::holta, Units::store, Quantity::pressure)[0];
     const Status read = read_results(source, [&](const ResultLine& line) {
+        if (Status s = table.turn_to({line.place.wave, key(line)}); !s.done()) return s;
         const int* number = &line.columns.number[first_number];
-        if (const auto place = map.find(number[0], number[1]))
-            *table.at({line.place.wave, key(line)}, *place) = scale * line.columns.result();
+        if (const auto place = map.find(number[0], number[1])) *table.at(*place) = scale * line.columns.result();
         return Status{};
     });
     if (!read.done()) return read;
-    return table.store(type).done() ? Status{} : transfer_failed(source.what);
+    return table.store().done() ? Status{} : transfer_failed(source.what);
 }
 
 int heading_of(const ResultLine& line) { return line.place.heading; }
@@ -105,18 +125,19 @@ Status RW1PAV(const core::ForceOptions& options) {
     if (!options.velocity_files()) return {};
     PanelMap map;
     if (map.read().failed()) return transfer_failed(what);
-    PanelTable table(map, 3);
+    PanelTable table(map, Record::panel_velocities, 3);
     constexpr core::Numeric components[] = {core::Numeric::body_vx, core::Numeric::body_vy, core::Numeric::body_vz};
     for (int c = 0; c < 3; ++c) {
         const Status read = read_results({components[c], what}, [&](const ResultLine& line) {
+            if (Status s = table.turn_to({line.place.wave, line.place.heading}); !s.done()) return s;
             const cplx scale(0, RWDIMF(Units::holta, Units::store, Quantity::velocity, line.omega)[0]);
             if (const auto place = map.find(line.columns.number[0], line.columns.number[1]))
-                table.at({line.place.wave, line.place.heading}, *place)[c] = scale * line.columns.result();
+                table.at(*place)[c] = scale * line.columns.result();
             return Status{};
         });
         if (!read.done()) return read;
     }
-    return table.store(Record::panel_velocities).done() ? Status{} : transfer_failed(what);
+    return table.store().done() ? Status{} : transfer_failed(what);
 }
 
 Status RW1PAP_TNK(const core::ForceOptions& options) {
