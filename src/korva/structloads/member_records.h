@@ -19,6 +19,7 @@ namespace korva {
 /// Place of a part in Record::member_loads, from 1. -1: there is no such part.
 Status MDSLNO(int member, int part, int& place);
 
+/// Some members have no beam or node in the structural model, so their loads stand on no file.
 void warn_of_missing_members();
 
 /// A part of a member with its place in the structural model.
