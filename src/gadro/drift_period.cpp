@@ -3,7 +3,6 @@
 #include <numbers>
 
 #include "core/hull/symmetry.h"
-#include "core/influence/drift_sums.h"
 
 namespace gadro {
 
@@ -55,8 +54,9 @@ Status BVELWD(const core::PotentialRun& run, core::VelocityRows& rows, core::Per
 
 }  // namespace
 
-Status solve_drift_period(const EquationStores& stores, const core::PotentialRun& run, const core::Wave& wave,
+Status solve_drift_period(const EquationStores& stores, const core::DriftPoints& centres, const core::Wave& wave,
                           const core::GreenDepth& depth, core::PeriodSolutions& period, DriftIterations& iterations) {
+    const core::PotentialRun& run = centres.run();
     core::DriftSolutions& drift = period.drift;
     const core::InfluenceModel model{run.panels, run.plan, run.normals, run.lid, run.depth, run.formulation()};
     if (run.diffraction()) INCRHW(run, wave, period);
@@ -93,9 +93,7 @@ Status solve_drift_period(const EquationStores& stores, const core::PotentialRun
     std::ranges::fill(drift.radiation.K.values(), cplx());
     for (core::PotentialChanges* changes : {&drift.radiation, &drift.diffraction})
         for (Matrix<cplx>& values : changes->moving) std::ranges::fill(values.values(), cplx());
-    std::vector<Vec3> centres;
-    for (const core::Panel& panel : run.panels) centres.push_back(panel.centre);
-    status = core::add_drift_sums(run, wave, depth, period, centres, drift);
+    status = centres.add_sums(wave, depth, period, drift);
 
     const core::DriftPartners partners = core::WDDSYM(run.plan);
     solve(run.plan, stores.potential, {drift.radiation.K, drift.diffraction.K}, iterations.potentials, true);

@@ -2,6 +2,7 @@
 // a slow velocity of the hull. All have the left-hand side of the potentials.
 #pragma once
 
+#include "core/influence/drift_sums.h"
 #include "gadro/steady_flow.h"
 
 namespace gadro {
@@ -11,7 +12,8 @@ struct DriftIterations {
     core::Iterations potentials, sources;
 };
 
-Status solve_drift_period(const EquationStores& stores, const core::PotentialRun& run, const core::Wave& wave,
+/// `centres` are those of the hull panels.
+Status solve_drift_period(const EquationStores& stores, const core::DriftPoints& centres, const core::Wave& wave,
                           const core::GreenDepth& depth, core::PeriodSolutions& period, DriftIterations& iterations);
 
 }  // namespace gadro

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 #include "core/files/potential_file.h"
 #include "core/run_log.h"
@@ -34,7 +35,7 @@ public:
         if (!memory_.try_resize(rows * rows) || !numerics::room_for_products())
             return core::failure(" RAM too small.  Reduce MAXSCR ");
         const Status status = core::RANKIN(influence(), rankine_);
-        return status.done() && model_.iwadd == 1 ? find_steady_flow() : status;
+        return status.done() && model_.iwadd == 1 ? prepare_drift() : status;
     }
 
     platform::Needs needs() const {
@@ -54,7 +55,7 @@ public:
         core::Iterations potentials, sources;
         if (model_.iwadd == 1) {
             DriftIterations both;
-            const Status status = solve_drift_period(stores(), model_, wave, depth, solutions_, both);
+            const Status status = solve_drift_period(stores(), *centres_, wave, depth, solutions_, both);
             if (!status.done()) return status;
             potentials = both.potentials, sources = both.sources;
         } else {
@@ -93,6 +94,12 @@ private:
             source({size(), parts(), 72}, model_.solver, memory_, core::LeftHandSides::FirstPart::on_file);
         core::VelocityRows velocity;
         return solve_steady_flow({rankine_, potential, source, velocity}, run_.model);
+    }
+    Status prepare_drift() {
+        if (const Status status = find_steady_flow(); !status.done()) return status;
+        std::vector<Vec3> centres;
+        for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
+        return centres_.emplace(model_, centres).integrate();
     }
     EquationStores stores() { return {rankine_, potential_, source_, velocity_}; }
     core::SolveOptions options() const {
@@ -150,6 +157,7 @@ private:
     core::VelocityRows velocity_;
     core::RankineStore rankine_;
     core::IncidentValues incident_;
+    std::optional<core::DriftPoints> centres_;  ///< of the panels; with IWADD = 1 only
     core::PeriodSolutions solutions_;
 };
 

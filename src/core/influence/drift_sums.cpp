@@ -1,11 +1,13 @@
 #include "core/influence/drift_sums.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "core/hull/symmetry.h"
 #include "core/incident_wave.h"
 #include "core/influence/influence_drift.h"
 #include "core/influence/panel_sums.h"
+#include "core/run_log.h"
 
 namespace core {
 namespace {
@@ -35,12 +37,13 @@ public:
           diffraction_(to.diffraction, results_),
           turned_K_(results_.add(to.turned_K)) {}
 
-    Status add(std::span<const Vec3> points) {
+    Status add(std::span<const Vec3> points, const SurfaceInfluence& surface) {
         Matrix<cplx> sums(std::int64_t(points.size()), results_.columns());
-        Status status = FSPSUM(points, sums);
-        if (status.done()) status = RNKLOP(points, sums);
-        if (status.done()) results_.take(sums);
-        return status;
+        const Status status = FSPSUM(points, sums);
+        if (!status.done()) return status;
+        RNKLOP(surface, sums);
+        results_.take(sums);
+        return {};
     }
 
 private:
@@ -124,37 +127,57 @@ private:
 
     /// Over the panels of the free surface: potentials there times 2 w.grad G - d G, with w the steady velocity, d the
     /// second vertical derivative of its potential and grad the gradient at the source.
-    Status RNKLOP(std::span<const Vec3> points, Matrix<cplx>& sums) const {
-        const auto panels = std::int64_t(run_.drift.surface.size());
-        PanelSums surface(3, panels, run_.plan.images, results_.columns());
-        const std::array<cplx, 3> factor{imaginary, imaginary, imaginary * wave_.K};
-        const auto RNKFSP = [&](std::int64_t j, int v, std::int64_t column, int to, cplx phi) {
-            const cplx strength = factor[std::size_t(v)] * phi;
-            surface.add(0, j, column, to, -run_.drift.curvature(j, v) * strength);
-            for (int x = 0; x < 2; ++x)
-                surface.add(1 + x, j, column, to, -2 * run_.drift.velocity(j, 2 * v + x) * strength);
-        };
-        for (std::int64_t j = 0; j < panels; ++j)
-            for (int v = 0; v < 3; ++v) {
-                const std::vector<int>& partner = partner_[std::size_t(v)];
-                each_solution([&](int part, int, int column) {
-                    RNKFSP(j, v, radiation_.moving[std::size_t(v)] + column, type(partner[std::size_t(part)]),
-                           period_.drift.radiation_surface[0](j, column));
-                });
-                each_heading([&](int part, std::int64_t h, std::int64_t column) {
-                    RNKFSP(j, v, diffraction_.moving[std::size_t(v)] + column, type(part),
-                           period_.drift.diffraction_surface[0](j, heading_column(partner[std::size_t(part)], h)));
-                });
-            }
-        FieldInfluence green(run_.drift.surface, wave_, depth_, {.log = true});
-        return surface.sum(
-            points,
-            [&](const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {
-                FieldEntries entries;
-                for (std::size_t k = 0; k < 3; ++k) entries.source[k] = to[k];
-                return green.FPRNKI(p, 1, first, count, entries);
-            },
-            sums);
+    void RNKLOP(const SurfaceInfluence& influence, Matrix<cplx>& sums) const {
+        const std::vector<SurfaceProblem> problems = surface_problems();
+        const auto columns = std::int64_t(problems.size());
+        SurfaceFlow forcing(std::int64_t(run_.drift.surface.size()), columns);
+        std::vector<PartColumns> parts;
+        for (std::int64_t c = 0; c < columns; ++c) {
+            const SurfaceProblem& problem = problems[std::size_t(c)];
+            RNKFSP(problem, c, forcing);
+            if (parts.empty() || parts.back().type != problem.type) parts.push_back({problem.type, c, 0});
+            ++parts.back().count;
+        }
+        Matrix<cplx> result(sums.rows(), columns);
+        const FromSurface surface{forcing, parts, result};
+        influence.evaluate(wave_, depth_, nullptr, &surface);
+        for (std::int64_t c = 0; c < columns; ++c)
+            for (std::int64_t i = 0; i < sums.rows(); ++i) sums(i, problems[std::size_t(c)].to) += result(i, c);
+    }
+
+    /// A potential on the surface that the velocity in a drift mode carries along.
+    struct SurfaceProblem {
+        int type, velocity;  ///< class of the result, and the drift mode
+        std::int64_t to;     ///< column of the sums
+        std::span<const cplx> potential;
+    };
+    /// In the order of their classes.
+    std::vector<SurfaceProblem> surface_problems() const {
+        std::vector<SurfaceProblem> problems;
+        for (int v = 0; v < 3; ++v) {
+            const std::vector<int>& partner = partner_[std::size_t(v)];
+            each_solution([&](int part, int, int column) {
+                problems.push_back({type(partner[std::size_t(part)]), v, radiation_.moving[std::size_t(v)] + column,
+                                    period_.drift.radiation_surface[0].col(column)});
+            });
+            each_heading([&](int part, std::int64_t h, std::int64_t column) {
+                const std::int64_t from = heading_column(partner[std::size_t(part)], h);
+                problems.push_back({type(part), v, diffraction_.moving[std::size_t(v)] + column,
+                                    period_.drift.diffraction_surface[0].col(from)});
+            });
+        }
+        std::ranges::stable_sort(problems, {}, &SurfaceProblem::type);
+        return problems;
+    }
+    void RNKFSP(const SurfaceProblem& problem, std::int64_t column, SurfaceFlow& forcing) const {
+        const int v = problem.velocity;
+        const cplx factor = imaginary * (v == 2 ? wave_.K : 1);
+        for (std::int64_t j = 0; j < forcing.value.rows(); ++j) {
+            const cplx strength = factor * problem.potential[std::size_t(j)];
+            forcing.value(j, column) = -run_.drift.curvature(j, v) * strength;
+            forcing.x(j, column) = 2 * run_.drift.velocity(j, 2 * v) * strength;
+            forcing.y(j, column) = 2 * run_.drift.velocity(j, 2 * v + 1) * strength;
+        }
     }
 
     const PotentialRun& run_;
@@ -169,9 +192,25 @@ private:
 
 }  // namespace
 
-Status add_drift_sums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
-                      std::span<const Vec3> points, DriftSolutions& to) {
-    return DriftSums(run, wave, depth, period, to).add(points);
+DriftPoints::DriftPoints(const PotentialRun& run, std::span<const Vec3> points)
+    : run_(run),
+      points_(points.begin(), points.end()),
+      point_panels_(as_panels(points)),
+      surface_influence_(point_panels_, run.plan.images, surface_, run.depth) {
+    surface_.panels = run.drift.surface;
+    for (const Panel& panel : surface_.panels)
+        surface_.points.push_back({panel.centre[0], panel.centre[1], panel.area()});
+    surface_.areas = surface_.size();
+}
+
+Status DriftPoints::integrate() {
+    if (surface_influence_.FSRNKI().done()) return {};
+    return failure(" Error in evaluation of Rankine integrals ");
+}
+
+Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
+                             DriftSolutions& to) const {
+    return DriftSums(run_, wave, depth, period, to).add(points_, surface_influence_);
 }
 
 Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {

@@ -2,15 +2,35 @@
 // behind the changes of the potentials with the wave number and with the velocity. Potentials are times 4 pi.
 #pragma once
 
-#include "core/green/wave_green.h"
+#include "core/influence/influence_surface.h"
 #include "core/potential_run.h"
 
 namespace core {
 
-/// Adds the sums at `points` (rows) to the potential changes in `to`, and to `turned_K`. The terms with these changes
-/// themselves are not among them: at the hull they are the left-hand side of the equations.
-Status add_drift_sums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
-                      std::span<const Vec3> points, DriftSolutions& to);
+/// Points with what the free surface near them gives for every wave: that is integrated once.
+class DriftPoints {
+public:
+    /// Refers to what the run holds.
+    DriftPoints(const PotentialRun& run, std::span<const Vec3> points);
+    DriftPoints(const DriftPoints&) = delete;  // its parts refer to each other
+    DriftPoints& operator=(const DriftPoints&) = delete;
+
+    const PotentialRun& run() const { return run_; }
+
+    /// Integrates what is near, before the first sums.
+    Status integrate();
+
+    /// Adds the sums at the points (rows) to the potential changes in `to`, and to `turned_K`. The terms with these
+    /// changes themselves are not among them: at the hull they are the left-hand side of the equations.
+    Status add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period, DriftSolutions& to) const;
+
+private:
+    const PotentialRun& run_;
+    const std::vector<Vec3> points_;
+    const std::vector<Panel> point_panels_;
+    SurfaceGrid surface_;
+    SurfaceInfluence surface_influence_;
+};
 
 /// Fills the values on the panels of the free surface from the solutions on the hull.
 Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period);

@@ -231,8 +231,9 @@ Status FLDWDD(const MovingResponse& response, const core::GreenDepth& depth, std
 
     set_incident(response, scaled, at);
     Status status = add_hull(response, depth, scaled, at);
-    if (status.done())
-        status = core::add_drift_sums(response.model, response.wave, depth, response.period, scaled, at.drift);
+    core::DriftPoints sums(response.model, scaled);
+    if (status.done()) status = sums.integrate();
+    if (status.done()) status = sums.add_sums(response.wave, depth, response.period, at.drift);
     if (!status.done()) return status;
     std::vector<Matrix<cplx>*> potentials{&at.radiation.potential, &at.diffraction.potential,
                                           &at.drift.turned.potential, &at.drift.radiation.K};
