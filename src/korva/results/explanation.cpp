@@ -133,13 +133,11 @@ constexpr std::string_view comments[] = {
     "",
     "    SECTIONAL LOADS ON THE ",
     "       PANEL MODEL            INCLUDE FLUCTUATING HYDROSTATIC FORCES DUE TO MOTION, AND INERTIA FORCES/MOMENTS "
-    "FROM "
-    "BODY",
+    "FROM BODY",
     "                              ACCELERATIONS. (MASS DISTRIBUTION FROM THE MASS MODEL).",
     "",
     "       MORISON MODEL          INCLUDE FLUCTUATING HYDROSTATIC FORCES DUE TO MOTION, AND INERTIA FORCES/MOMENTS "
-    "FROM "
-    "BODY",
+    "FROM BODY",
     "                              ACCELERATIONS. (MASS FROM THE DISTRIBUTED MASS ON THE MORISON MODEL).",
 };
 

@@ -151,18 +151,24 @@ void expect_equal(std::span<const real> values, std::span<const real> expected, 
     for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_NEAR(values[i], expected[i], tolerance) << i;
 }
 
-/// A cut in the waterplane, which keeps the whole body, with the mass and radii of gyration of that.
-std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii) {
-    std::vector<double> card(44);  // the matrix by columns, behind a head of 7
-    card[0] = 43, card[1] = 1, card[4] = 7;
-    const auto at = [&card](int row, int column) -> double& { return card[7 + row + 6 * column]; };
+/// Adds a mass matrix to the head of its card; the radii of gyration are about the origin.
+std::vector<double> with_mass(std::vector<double> card, double mass, const Vec3d& centre, const Vec3d& radii) {
+    const std::size_t head = card.size();
+    card.resize(head + 36);
+    const auto at = [&](int row, int column) -> double& { return card[head + row + 6 * column]; };
     for (int i = 0; i < 3; ++i) {
         const int j = (i + 1) % 3, k = (i + 2) % 3;
         at(i, i) = mass, at(3 + i, 3 + i) = mass * radii[i] * radii[i];
         at(j, 3 + i) = at(3 + i, j) = -mass * centre[k];
         at(k, 3 + i) = at(3 + i, k) = mass * centre[j];
     }
-    return cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}) + cards("W1SMATRX", card);
+    return card;
+}
+
+/// A cut in the waterplane, which keeps the whole body, with the mass and radii of gyration of that.
+std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii) {
+    return cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}) +
+           cards("W1SMATRX", with_mass({43, 1, 0, 0, 7, 0, 0}, mass, centre, radii));
 }
 
 TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
@@ -221,6 +227,27 @@ TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
         EXPECT_FALSE(std::filesystem::exists(file));
         EXPECT_EQ(file_text(file + ".bak"), "old");
     }
+}
+
+TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
+    std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", "T1.FEM");
+    std::string input = cards("korvaA1", {2, 0, 1, 2, 1, 0, 4, 1, 1, 1, 0, 0}) +
+                        cards("korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665, 0, 0}) +
+                        cards("korvaA4", {1.5707963, 1, 0, 0}) + cards("korvaA8", {0, 1, 0, 0}) +
+                        cards("korvaA9", {0, 0, 0, 0}) + cards("HYDWAVE", {0, 1, 6.3245553, 1, 0, 0, 0, 0});
+    for (const double body : {1, 2})
+        input +=
+            cards("W1MATRIX", with_mass({42, body, body, body, 0, 11}, 1.025e6, {{0, 0, -2}}, {{4, 6, 6}})) +
+            cards("HYDSTRID", {24, body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30 * body, 0, 0, 1, 0}) +
+            cards("HYDMODID", {24, body, 1, 1, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0});
+    write_file("KORVA1.FEM", input + cards("IEND", {0, 0, 0, 0}));
+    const std::string text = report();
+    const std::vector<Row> left = table(text, "MOTION FOR BODY  1", 1), right = table(text, "MOTION FOR BODY  2", 1);
+    ASSERT_EQ(left.size() + right.size(), 12);
+    EXPECT_GT(left[0][2], 0.1) << "each throws waves on the other";
+    const int mirrored[] = {-1, 1, 1, 1, -1, -1};
+    for (std::size_t i = 0; i < 6; ++i)
+        for (std::size_t part : {0, 1}) EXPECT_NEAR(left[i][part], mirrored[i] * right[i][part], 1e-4) << i;
 }
 
 // Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.
