@@ -51,8 +51,18 @@ Vec3c times(const Mat3& m, const Vec3c& v) {
     return r;
 }
 
+/// Elevation of the wave above a point, for a unit amplitude.
+cplx SURELV(const numerics::PlaneWave& wave, const Vec3& point) {
+    return std::polar(1.0f, real(-wave.k * (point[0] * wave.cos_beta + point[1] * wave.sin_beta)));
+}
+
+/// Linearised drag of the water's velocity, for a relative velocity with this amplitude.
+Vec3c LDRFOR(const MemberPart& p, real amplitude, const Vec3c& velocity) {
+    return 0.5f * p.drag_area * harmonic_drag * amplitude * times(along_axes(p.drag, p.axes), velocity);
+}
+
 /// Drag of the relative velocity `u`, of which only the part across the tube counts for its size.
-Vec3 quadratic_drag(const MemberPart& p, const Vec3& u) {
+Vec3 DRGFOR(const MemberPart& p, const Vec3& u) {
     const Vec3 local = p.axes * u;
     return 0.5f * p.drag_area * std::hypot(local[0], local[2]) * (along_axes(p.drag, p.axes) * u);
 }
@@ -72,18 +82,15 @@ Status water_at(const Analysis& a, const Wave& wave, const MemberPart& p, WaterA
     } else {
         water.velocity = numerics::WAVKIN(wave.members.plane, point).velocity;
     }
-    if (LOGCOM(Option::loads_to_wave_surface)) {
-        const numerics::PlaneWave& w = wave.members.plane;
-        water.elevation = has_field_point(wave, p)
-                              ? wave.elevations[p.field_point - 1]
-                              : std::polar(1.0f, real(-w.k * (point[0] * w.cos_beta + point[1] * w.sin_beta)));
-    }
+    if (LOGCOM(Option::loads_to_wave_surface))
+        water.elevation =
+            has_field_point(wave, p) ? wave.elevations[p.field_point - 1] : SURELV(wave.members.plane, point);
     if (LOGCOM(Option::current)) water.current = GCURNT(a.current, wave.heading, p.centre[2]);
     return {};
 }
 
-/// Inertia force over the density, for a unit amplitude.
-Status inertia(const Wave& wave, const MemberPart& p, const Vec3c& acceleration, Vec3c& force) {
+/// Inertia force of the water's acceleration, over the density.
+Status FINERT(const Wave& wave, const MemberPart& p, const Vec3c& acceleration, Vec3c& force) {
     Vec3 coefficients = p.added_mass + p.froude_krylov;
     cplx phase = 1;
     if (const int table = p.coefficient_table(); table > 0) {
@@ -115,23 +122,22 @@ Status tube_forces(const Analysis& a, const Wave& wave, const MemberPart& p, std
     print_water(water, wave.amplitude, wave.members.omega);
 
     Vec3c steady;  // in phase with the wave
-    if (Status s = inertia(wave, p, i_omega * velocity, steady); !s.done()) return s;
+    if (Status s = FINERT(wave, p, i_omega * velocity, steady); !s.done()) return s;
     print_force("ACC:", cplx(scale) * steady);
 
     if (LOGCOM(Option::linear_drag_in_steps)) {
-        const Vec3c drag =
-            0.5f * p.drag_area * harmonic_drag * a.body.amplitude * times(along_axes(p.drag, p.axes), velocity);
+        const Vec3c drag = LDRFOR(p, a.body.amplitude, velocity);
         steady += drag;
         print_force("VEL:", cplx(scale) * drag);
         print_exciting_force(cplx(scale) * steady);
-        const Vec3 mean = LOGCOM(Option::current) ? quadratic_drag(p, water.current) : Vec3{};
+        const Vec3 mean = LOGCOM(Option::current) ? DRGFOR(p, water.current) : Vec3{};
         for (std::size_t k = 0; k < forces.size(); ++k) forces[k] = at_phase(steady, a.phases[k]) + mean;
         return {};
     }
     for (std::size_t k = 0; k < forces.size(); ++k) {
         const real elevation = (amplitude * water.elevation * std::polar(1.0f, a.phases[k])).real();
         if (elevation < p.centre[2]) continue;  // out of the water
-        const Vec3 drag = quadratic_drag(p, water.current + at_phase(velocity, a.phases[k]));
+        const Vec3 drag = DRGFOR(p, water.current + at_phase(velocity, a.phases[k]));
         forces[k] = at_phase(steady, a.phases[k]) + drag;
         if (int(k) >= a.steps()) print_drag_at(int(k) - a.steps(), scale * drag);
     }
