@@ -290,6 +290,8 @@ private:
 
     void check_sections() {
         if (d.sections == 0) return;
+        warning(d.time_steps && d.morison_model,
+                {"SECTIONAL LOADS ON THE MORISON MODEL ARE NOT IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT."});
         error(d.IMOT == 1 && !d.morison_model && d.mass != MassCode::mass_model && count(Card::W1SMATRX) == 0,
               {"SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."});
         error(d.IPRSW < 2 && d.IGRIF == 0,

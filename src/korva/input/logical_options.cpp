@@ -196,7 +196,7 @@ void set_panel_results(const Switches& s) {
     set(Option::hull_velocities, wanted.velocities);
 
     set(Option::panel_sections, !IARCOM(IntegerRow::panel_sections).empty());
-    set(Option::morison_sections, !IARCOM(IntegerRow::morison_sections).empty());
+    set(Option::morison_sections, !IARCOM(IntegerRow::morison_sections).empty() && !is(Option::time_steps));
     set(Option::section_matrices, s.ISADEX == 1 && is(Option::panel_sections));
     set(Option::panel_pressures,
         is(Option::panel_sections) || s.loads_on_shells() || is(Option::dual_model) || is(Option::print_pressures));

@@ -263,5 +263,23 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
            1.3845);
 }
 
+// The same raft held fast in a wave with current. The forces are those of Morison's equation, summed by hand over the
+// parts that the wave reaches at each phase.
+TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
+    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    change("KORVA1.FEM", "korvaA1               2.              0.              1.",
+           "korvaA1               2.              0.              2.");
+    constexpr double up_to_the_surface = 11, quadratic_drag = 1, quarter = 0.7853981;
+    write_file("KORVA1.FEM",
+               with("KORVA1.FEM", cards("korvaD1", {up_to_the_surface, quadratic_drag, 4, 0, quarter}) +
+                                      cards("korvaD3", {0, 1.5, 0.3, 1}) + cards("korvaD3", {-20, 0.5, 0.3, 1}) +
+                                      cards("korvaA6", {1, 2, 1, 0, -5})));
+    const std::string text = report();
+    EXPECT_NE(text.find("SECTIONAL LOADS ON THE MORISON MODEL ARE NOT IMPLEMENTED"), text.npos);
+    for (const char* row : {"   1    0.0       3.2408E-02  2.9166E-02  5.1191E-03  1.8929E-02 -2.2851E-02  8.8230E-03",
+                            "   4  135.0      -3.2255E-02 -1.3054E-02 -2.4342E-04 -1.0896E-02  2.7873E-02 -1.3970E-03"})
+        EXPECT_NE(text.find(row), text.npos) << row;
+}
+
 }  // namespace
 }  // namespace korva
