@@ -1,5 +1,7 @@
 #include "korva/store/record_streams.h"
 
+#include "datamanager/storage/md_files.h"
+#include "datamanager/storage/settings.h"
 #include "korva/store/run_block.h"
 #include "records/file.h"
 
@@ -17,6 +19,20 @@ void SAVINI(int option, StreamFiles files, int print_level) {
     for (RecordStream* stream : {&record_streams.MDKVEM, &record_streams.MDPRES, &record_streams.MDDRIF})
         stream->next = 1;
     if (traced) print.write("(A)", "*** LEAVE SUBROUTINE SAVINI");
+}
+
+Status SAVWRI(std::string_view stream, datamanager::ConstWords values, int print_level) {
+    records::File& print = records::unit(RUNCOM.print);
+    if (print_level > 4) print.write("(/A)", "*** ENTER SUBROUTINE SAVWRI");
+    RecordStream* to = stream == "MDKVEM"   ? &record_streams.MDKVEM
+                       : stream == "MDPRES" ? &record_streams.MDPRES
+                       : stream == "MDDRIF" ? &record_streams.MDDRIF
+                                            : nullptr;
+    const Status status =
+        to != nullptr ? datamanager::MAWT02(to->file, to->next, values) : Status{datamanager::QDMPAR.IERR};
+    if (status.failed()) print.write("(A/A,I3)", "*** ERROR RETURN FROM SAVWRI", "    IERR=", status.code);
+    if (print_level > 4) print.write("(A)", "*** LEAVE SUBROUTINE SAVWRI");
+    return status;
 }
 
 }  // namespace korva

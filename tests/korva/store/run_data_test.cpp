@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "datamanager/storage/md_files.h"
+#include "korva/store/record_streams.h"
 #include "support/run_store.h"
 
 namespace korva {
@@ -67,6 +69,18 @@ TEST(RunData, TellsWhatIsWrongWithACall) {
         EXPECT_NE(printed.find(c.text), printed.npos) << c.text;
     }
     EXPECT_NE(printed.find("CALL TO PGHYD WITH OPERATION CODE    7"), printed.npos);
+}
+
+TEST(RecordStreams, PutEachRecordBehindTheLastOne) {
+    RunStore run;
+    SAVINI(2);
+    for (const Values& record : {Values{1, 2, 3}, Values{4, 5}}) ASSERT_TRUE(SAVWRI("MDKVEM", record).done());
+    EXPECT_TRUE(SAVWRI("MDNONE", Values{6}).done());
+    Values all(5);
+    int at = 1;
+    ASSERT_TRUE(datamanager::MARD02(record_streams.MDKVEM.file, at, all).done());
+    EXPECT_EQ(all, (Values{1, 2, 3, 4, 5}));
+    EXPECT_TRUE(SAVWRI("MDPRES", Values{6}).failed());  // no file is assigned to it
 }
 
 }  // namespace
