@@ -26,8 +26,8 @@ Status not_found(std::initializer_list<std::string_view> lines, std::initializer
 
 Status MATCHD(Match match, real beta, real omega, ResultCase& found) {
     constexpr real heading_tolerance = 0.001f;
-    // The files tell a period with six digits.
-    const real wave_tolerance = std::max(REACOM(Real::frequency_tolerance), 1e-5f * omega);
+    // The files tell a period with six digits, those of the second order with five.
+    const real wave_tolerance = std::max(REACOM(Real::frequency_tolerance), 1e-4f * omega);
     const int heading = 1 + numerics::nearest(beta, ARRCOM(RealRow::headings), heading_tolerance);
     const int wave = 1 + numerics::nearest(omega, ARRCOM(RealRow::frequencies), wave_tolerance);
     if (match == Match::heading && heading == 0)

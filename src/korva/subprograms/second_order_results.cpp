@@ -18,8 +18,14 @@ using core::Numeric;
 
 namespace {
 
-real omega_of(real period) { return real(2 * std::numbers::pi / period); }
-real radians(real degrees) { return real(degrees * std::numbers::pi / 180); }
+/// The waves of a line. Where it has one period, both have it.
+Status find_pair(const ResultLine& line, CasePair& pair) {
+    const core::NumericLine& columns = line.columns;
+    const real period = columns.period[1] > 0 ? columns.period[1] : columns.period[0];
+    pair.first = line.place;
+    return MATCHD(Match::both, real(columns.heading[1] * std::numbers::pi / 180), real(2 * std::numbers::pi / period),
+                  pair.second);
+}
 
 bool difference(std::string_view group) { return group.ends_with("DIF"); }
 
@@ -27,10 +33,6 @@ bool difference(std::string_view group) { return group.ends_with("DIF"); }
 cplx mirrored(std::string_view group, cplx value) { return difference(group) ? std::conj(value) : value; }
 
 }  // namespace
-
-WavePair::WavePair(const core::NumericLine& line)
-    : heading{radians(line.heading[0]), radians(line.heading[1])},
-      omega{omega_of(line.period[0]), omega_of(line.period[1] > 0 ? line.period[1] : line.period[0])} {}
 
 // References ----------------------------------------------------------------------------------------------------------
 
@@ -52,14 +54,16 @@ Status PairReferences::read() {
     }
 }
 
-Status PairReferences::RW2REF(const WavePair& pair, int& reference) {
-    constexpr real tolerance = 0.001f;
-    Reference wanted{{}, {pair.heading[0], pair.heading[1], pair.omega[0], pair.omega[1]}};
+Status PairReferences::RW2REF(const CasePair& pair, int& reference) {
+    const std::span<const real> headings = ARRCOM(RealRow::headings), frequencies = ARRCOM(RealRow::frequencies);
+    const auto& [a, b] = pair;
+    Reference wanted{
+        {}, {headings[a.heading - 1], headings[b.heading - 1], frequencies[a.wave - 1], frequencies[b.wave - 1]}};
     std::array<int, 4> highest{};
     for (std::size_t i = 0; i < pairs_.size(); ++i) {
         bool same = true;
         for (int k = 0; k < 4; ++k) {
-            if (std::abs(pairs_[i].value[k] - wanted.value[k]) <= tolerance) {
+            if (pairs_[i].value[k] == wanted.value[k]) {
                 wanted.index[k] = pairs_[i].index[k];
             } else {
                 highest[k] = std::max(highest[k], pairs_[i].index[k]);
@@ -94,7 +98,7 @@ class PairComponents {
 public:
     PairComponents(std::string_view group, PairReferences& references) : group_(group), references_(references) {}
 
-    Status add(const WavePair& pair, int number, cplx value) {
+    Status add(const CasePair& pair, int number, cplx value) {
         const BodyMode at(number);
         const int bodies = INTCOM(Integer::bodies);
         int reference = 0;
@@ -106,7 +110,7 @@ public:
     }
 
     /// The value of the pair, and of its mirror image.
-    Status add_both(const WavePair& pair, int number, cplx value) {
+    Status add_both(const CasePair& pair, int number, cplx value) {
         if (Status s = add(pair, number, value); !s.done()) return s;
         return add(pair.mirrored(), number, mirrored(group_, value));
     }
@@ -135,10 +139,11 @@ Status RW2QTF(Numeric kind, std::string_view group, PairReferences& references) 
     const NumericSource source{kind, "2nd order quantities from HOLTA files."};
     PairComponents values(group, references);
     const Status read = read_results(source, [&](const ResultLine& line) {
-        const WavePair pair(line.columns);
+        CasePair pair;
+        if (Status s = find_pair(line, pair); !s.done()) return s;
         const int mode = line.columns.number[0];
-        return line.columns.period[0] == line.columns.period[1] ? values.add(pair, mode, line.columns.result())
-                                                                : values.add_both(pair, mode, line.columns.result());
+        return pair.first.wave == pair.second.wave ? values.add(pair, mode, line.columns.result())
+                                                   : values.add_both(pair, mode, line.columns.result());
     });
     if (!read.done()) return read;
     const Quantity quantity = group.starts_with("W2E") ? Quantity::second_force : Quantity::second_motion;
@@ -155,9 +160,10 @@ Status read_diagonal(std::string_view group, std::string_view what, PairReferenc
     const Status read = read_results({Numeric::pressure_drift, what}, [&](const ResultLine& line) {
         const int mode = line.columns.number[0];
         if (mode < 0) return Status{};
-        const WavePair pair(line.columns);
-        return line.columns.heading[0] == line.columns.heading[1] ? values.add(pair, mode, line.columns.result())
-                                                                  : values.add_both(pair, mode, line.columns.result());
+        CasePair pair;
+        if (Status s = find_pair(line, pair); !s.done()) return s;
+        return pair.first == pair.second ? values.add(pair, mode, line.columns.result())
+                                         : values.add_both(pair, mode, line.columns.result());
     });
     if (!read.done()) return read;
     return values.store(factors).done() ? Status{} : transfer_failed(what);
@@ -191,14 +197,14 @@ Status RW2PAN(Numeric kind, std::string_view group) {
         const core::NumericLine& columns = line.columns;
         const auto place = map.find(columns.number[0], columns.number[1]);
         if (!place) return Status{};
-        ResultCase second;
-        const WavePair pair(columns);
-        if (MATCHD(Match::both, pair.heading[1], pair.omega[1], second).failed()) return Status{-1};
+        CasePair pair;
+        if (Status s = find_pair(line, pair); !s.done()) return s;
 
         constexpr int kinds[] = {1, 4, 3, 2};  // by position
         const int image = map.positions_of(place->body) == 4 ? kinds[place->position - 1] : place->position;
         const int panel = first[place->body] + place->panel + 1;
-        const auto write = [&](const ResultCase& a, const ResultCase& b, cplx value) {
+        const auto write = [&](const CasePair& waves, cplx value) {
+            const auto& [a, b] = waves;
             const real record[] = {10,
                                    real(GETA4D(a.heading, b.heading, a.wave, b.wave)),
                                    real((image - 1) * first.back() + panel),
@@ -212,8 +218,8 @@ Status RW2PAN(Numeric kind, std::string_view group) {
             return datamanager::PRES73(group, record).failed() ? Status{-1} : Status{};
         };
         const cplx value = scale * columns.result();
-        if (Status s = write(line.place, second, value); !s.done() || line.place.wave == second.wave) return s;
-        return write(second, line.place, mirrored(group, value));
+        if (Status s = write(pair, value); !s.done() || pair.first.wave == pair.second.wave) return s;
+        return write(pair.mirrored(), mirrored(group, value));
     });
     if (!read.done()) return read;
     return datamanager::PTCL73(group).failed() ? transfer_failed(source.what) : Status{};

@@ -15,16 +15,11 @@
 
 namespace korva {
 
-/// Headings (radians) and angular frequencies of two waves.
-struct WavePair {
-    std::array<real, 2> heading{}, omega{};
+/// Two waves of the run, each from its heading.
+struct CasePair {
+    ResultCase first, second;
 
-    WavePair() = default;
-    explicit WavePair(const core::NumericLine& line);  ///< of a line with one period: both have it
-    WavePair mirrored() const { return {{heading[1], heading[0]}, {omega[1], omega[0]}}; }
-
-private:
-    WavePair(std::array<real, 2> headings, std::array<real, 2> frequencies) : heading(headings), omega(frequencies) {}
+    CasePair mirrored() const { return {second, first}; }
 };
 
 /// The references of the results database. Those of single waves and headings come first.
@@ -33,7 +28,7 @@ public:
     /// Reads those that are there.
     Status read();
     /// Finds the reference of a pair, or makes one.
-    Status RW2REF(const WavePair& pair, int& reference);
+    Status RW2REF(const CasePair& pair, int& reference);
 
 private:
     /// Both headings, then both frequencies, each with its number among the values of its kind.

@@ -247,6 +247,18 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
     EXPECT_NEAR(reference[13], 2 * pi / 2, 1e-5);
 }
 
+// Files of the second order tell periods with five digits.
+TEST_F(ForceResults, OfPairsTellCloseWavesApart) {
+    set_frequencies({2 * pi / 10.0004, 2 * pi / 10.0034});
+    ASSERT_TRUE(ININTC(Integer::sum_waves, 1).done());
+    ask_for({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1});
+    write_file("HOLTA_5S.11s", " 10.000 10.000 30.0 30.0 3 1 0 0.25 0\n 10.000 10.003 30.0 30.0 3 1 0 0.5 0\n");
+    ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
+    constexpr int with_itself = 3, with_the_other = 4;
+    EXPECT_NEAR(record("W2EXFSUM", {1, with_itself})[8], 1025 * gravity * 0.25, 1);
+    EXPECT_NEAR(record("W2EXFSUM", {1, with_the_other})[8], 1025 * gravity * 0.5, 1);
+}
+
 // Three lines of velocities by three lines of forces; moments have a length more.
 TEST_F(ForceResults, OfDriftDampingStandByVelocityThenForce) {
     ASSERT_TRUE(ININTC(Integer::drift_damping, 1).done());
