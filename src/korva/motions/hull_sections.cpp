@@ -49,22 +49,22 @@ std::optional<Piece> one_side(Piece piece, real joint) {
     return distance(piece.a, piece.b) < joint ? std::nullopt : std::optional(piece);
 }
 
-Cut cut_hull(const std::vector<HullPanel>& panels, real x, real joint, std::vector<Piece>& pieces) {
+SectionCut cut_hull(const std::vector<HullPanel>& panels, real x, real joint, std::vector<Piece>& pieces) {
     for (const HullPanel& panel : panels) {
         const auto [low, high] = std::minmax({panel[0][0], panel[1][0], panel[2][0], panel[3][0]});
         if (x < low || x >= high) continue;
         const std::vector<SectionPoint> points = cut_sides(panel, x, joint);
-        if (points.size() > 2) return Cut::illegal;
+        if (points.size() > 2) return SectionCut::illegal;
         if (points.size() < 2) continue;
         if (const auto piece = one_side({points[0], points[1]}, joint)) pieces.push_back(*piece);
     }
-    if (pieces.empty()) return Cut::no_panel;
-    if (pieces.size() == 1) return Cut::one_panel;
-    return pieces.size() > most_pieces ? Cut::too_many : Cut::good;
+    if (pieces.empty()) return SectionCut::no_panel;
+    if (pieces.size() == 1) return SectionCut::one_panel;
+    return pieces.size() > most_pieces ? SectionCut::too_many : SectionCut::good;
 }
 
 /// Joins the pieces, the lowest one at the centreline first.
-Cut join(std::vector<Piece> pieces, real joint, std::vector<SectionPoint>& offsets) {
+SectionCut join(std::vector<Piece> pieces, real joint, std::vector<SectionPoint>& offsets) {
     const auto start =
         std::ranges::min_element(pieces, is_before, [](const Piece& p) { return is_before(p.a, p.b) ? p.a : p.b; });
     if (is_before(start->b, start->a)) std::swap(start->a, start->b);
@@ -74,11 +74,11 @@ Cut join(std::vector<Piece> pieces, real joint, std::vector<SectionPoint>& offse
         const SectionPoint end = offsets.back();
         const auto next = std::ranges::find_if(
             pieces, [&](const Piece& p) { return distance(p.a, end) < joint || distance(p.b, end) < joint; });
-        if (next == pieces.end()) return Cut::apart;
+        if (next == pieces.end()) return SectionCut::apart;
         offsets.push_back(distance(next->a, end) < joint ? next->b : next->a);
         pieces.erase(next);
     }
-    return Cut::good;
+    return SectionCut::good;
 }
 
 /// Along the section from the centreline to the root of the bilge keel.
@@ -118,23 +118,23 @@ void warn(const Strip& strip, int number) {
     records::File& print = print_file();
     print.write("(A,I2,A)", " ** WARNING FROM GEOGEN FOR STRIP NO. ", number, " **");
     switch (strip.cut) {
-        case Cut::no_panel:
+        case SectionCut::no_panel:
             print.write("(A,I2)", " ** No intersecting panels found for strip no.", number);
             break;
-        case Cut::one_panel:
+        case SectionCut::one_panel:
             print.write("(A,I2)", " ** Only one intersecting panel found for strip no.", number);
             break;
-        case Cut::too_many:
+        case SectionCut::too_many:
             print.write("(A,I2,2A,I2)", " ** Maximum number of line segments = ", int(most_pieces), " exceeded",
                         " for strip no.", number);
             break;
-        case Cut::illegal:
+        case SectionCut::illegal:
             print.write("(A)", " ** Illegal element type found **");
             break;
-        case Cut::apart:
+        case SectionCut::apart:
             print.write("(A)", " ** Panels are not connected **");
             break;
-        case Cut::good:
+        case SectionCut::good:
             break;
     }
 }
@@ -172,8 +172,8 @@ Status GEOGEN(const std::vector<HullPanel>& panels, RollingHull& hull) {
         ++number;
         std::vector<Piece> pieces;
         strip.cut = cut_hull(panels, strip.x, joint, pieces);
-        if (strip.cut == Cut::good) strip.cut = join(std::move(pieces), joint, strip.offsets);
-        if (strip.cut != Cut::good) {
+        if (strip.cut == SectionCut::good) strip.cut = join(std::move(pieces), joint, strip.offsets);
+        if (strip.cut != SectionCut::good) {
             warn(strip, number);
             strip.offsets.clear();
             status = {-1};

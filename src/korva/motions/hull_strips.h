@@ -17,7 +17,7 @@ inline constexpr int unknown = 0, bow = 1, midship = 2, stern = 3, other = 4;
 }
 
 /// Why a strip has no section.
-enum class Cut { good = 0, no_panel = -3, one_panel = -4, too_many = -5, illegal = -6, apart = -7 };
+enum class SectionCut { good = 0, no_panel = -3, one_panel = -4, too_many = -5, illegal = -6, apart = -7 };
 
 struct SectionPoint {
     real y = 0, z = 0;
@@ -32,7 +32,7 @@ struct Strip {
     real keel_angle = 0;  ///< PHI, radians: from the keel to the line through its root and the middle of the waterline
 
     // The section, GEOGEN
-    Cut cut = Cut::good;
+    SectionCut cut = SectionCut::good;
     std::vector<SectionPoint> offsets;  ///< from the centreline up to the water, one side
     real beam = 0, draught = 0;         ///< largest beam, both sides
     real half_waterline = 0;
