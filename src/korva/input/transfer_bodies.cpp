@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "korva/input/transfer.h"
+#include "korva/store/body_axes.h"
 #include "korva/store/run_block.h"
 #include "numerics/constants.h"
 #include "numerics/rigid_body.h"
@@ -72,8 +73,12 @@ Status store_models(int body, int& top) {
     return {};
 }
 
-Status store_only_model(int top) {
-    std::vector<real> record = placement_of(given_axes());
+/// The panel model's axes are also those in which masses and points of body 1 are given. Without a record of their own
+/// they are those of the Morison model, or as korvaA2 tells.
+Status store_missing_panel_model(int top) {
+    if (stored_length(Record::model_placements, {1, int(Model::panels)}) > 0) return {};
+    const bool as_members = stored_length(Record::model_placements, {1, int(Model::morison)}) > 0;
+    std::vector<real> record = placement_of(as_members ? input_to_body(1, Model::morison) : given_axes());
     record[placement::model] = 1;
     record[1] = real(top);
     record[placement::symmetry_x] = symmetry().x;
@@ -119,8 +124,7 @@ Status transfer_bodies() {
         if (Status s = store_body(body); !s.done()) return s;
         if (Status s = store_models(body, top[body - 1]); !s.done()) return s;
     }
-    if (count(Card::HYDSTRID) == 0 && count(Card::HYDMODID) == 0)
-        if (Status s = store_only_model(top[0]); !s.done()) return s;
+    if (Status s = store_missing_panel_model(top[0]); !s.done()) return s;
     RUNCOM.reference = result_reference();
 
     std::vector<int> degrees_of_freedom(6 * bodies);

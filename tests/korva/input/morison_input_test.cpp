@@ -1,6 +1,7 @@
 // Morison elements from beams of a finite-element model and from cards.
 #include "korva/input/morison_input.h"
 
+#include "korva/store/body_axes.h"
 #include "member_model.h"
 
 namespace korva {
@@ -162,6 +163,13 @@ TEST(MorisonInput, AsksForTheDiffractedWaveAtTubes) {
     expect_words(m.record(Record::member_points, {1}), 1, {0, 0, -8, 0, 0, -4, 0, 0, 0});
     for (int i = 1; i <= 3; ++i) EXPECT_EQ(m.record(Record::member_parts, {1, i})[part::field_point], i);
     EXPECT_EQ(INTCOM(Integer::member_points), 3);
+}
+
+TEST(MorisonInput, GivesMassesAndPointsTheAxesOfTheOnlyModel) {
+    MemberModel m;
+    card(Card::HYDMODID, {1, 2, 5, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 4, 1});  // lifted by 4 m
+    m.read_cards();
+    EXPECT_EQ(TRFBD1({{0, 0, -7}}), (Vec3{{0, 0, -3}}));
 }
 
 TEST(MorisonInput, TurnsTheAxesOfAMember) {
