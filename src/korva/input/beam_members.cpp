@@ -28,7 +28,7 @@ public:
     Status run() {
         if (Status s = read_cards(); !s.done()) return s;
         if (Status s = GMX9K4(1, Model::morison); !s.done()) return s;
-        axes_ = member_axes();
+        axes_ = axes_of(Model::morison);
         for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
             const interfacefile::SuperelementType superelement = interfacefile::GEOSEL(type);
             for (int occurrence = 1; occurrence <= superelement.occurrences; ++occurrence) {
@@ -166,10 +166,6 @@ private:
 };
 
 }  // namespace
-
-Model member_axes() {
-    return stored_length(Record::model_placements, {1, int(Model::morison)}) > 0 ? Model::morison : Model::panels;
-}
 
 Status BEAINF(MorisonInput& model, Findings& found) {
     const Trace trace("BEAINF");

@@ -117,7 +117,7 @@ constexpr std::pair<std::string_view, std::string_view> glossary[] = {
 };
 
 Vec3 in_input_axes(const PartWords& words, int first) {
-    return TRFINC(1, member_axes(), {{words[first], words[first + 1], words[first + 2]}});
+    return TRFINC(1, axes_of(Model::morison), {{words[first], words[first + 1], words[first + 2]}});
 }
 
 std::string angle(real radians) { return records::format("(F8.2)", radians * 57.29578f); }
@@ -245,7 +245,7 @@ private:
             row(line, {a1, a3, c1, c3});
             return;
         }
-        const Vec3 cut = TRFINC(1, member_axes(), {{w[part::waterplane_x], w[part::waterplane_y], 0}});
+        const Vec3 cut = TRFINC(1, axes_of(Model::morison), {{w[part::waterplane_x], w[part::waterplane_y], 0}});
         row(line, {a1, a3, c1, c3, w[part::waterplane_area], cut[0], cut[1]});
     }
 
@@ -303,7 +303,8 @@ void print_nodes(const std::vector<NodeRecord>& nodes) {
             lines += 5;
         }
         const NodeRecord& n = nodes[i];
-        const Vec3 at = TRFINC(1, member_axes(), {{n[node::position], n[node::position + 1], n[node::position + 2]}});
+        const Vec3 at =
+            TRFINC(1, axes_of(Model::morison), {{n[node::position], n[node::position + 1], n[node::position + 2]}});
         print_file().write("(3X,I4,I7,1X,3F11.3)", int(i) + 1, whole(n[node::number]), at);
         ++lines;
     }

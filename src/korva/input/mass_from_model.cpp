@@ -19,8 +19,9 @@ void warn_of_missing(int elements) {
 }
 
 void to_body_axes(MassProperties& mass) {
-    mass.centre = TRFBD1(mass.centre);
-    TRMI2B(1, Model::panels, mass.matrix);
+    const Model axes = axes_of(Model::mass);
+    mass.centre = TRFBOD(1, axes, mass.centre);
+    TRMI2B(1, axes, mass.matrix);
 }
 
 }  // namespace

@@ -77,10 +77,11 @@ using Sections = std::vector<std::array<real, section::words>>;
 
 Vec3 vector_at(std::span<const real> record, int word) { return {{record[word], record[word + 1], record[word + 2]}}; }
 
-/// A cut in input axes, which are also those of the mass model.
+/// A cut in the axes of the mass model.
 numerics::SymmetryPlane cut_of(const std::array<real, section::words>& record) {
-    return {TRFIN1(vector_at(record, section::point)),
-            numerics::turn_back(input_to_body(1, Model::panels), vector_at(record, section::normal))};
+    const Model axes = axes_of(Model::mass);
+    return {TRFINC(1, axes, vector_at(record, section::point)),
+            numerics::turn_back(input_to_body(1, axes), vector_at(record, section::normal))};
 }
 
 /// Mass from a model, with that of the sides of all cuts when the model is of finite elements.

@@ -164,7 +164,7 @@ private:
 
     /// From the node to the guiding point, where the card wants the eta axis to point.
     Vec3 guide(const MemberInput& member, const PropertyCard& card) const {
-        return TRFBOD(1, member_axes(), card.vector(6)) - position(member, 0);
+        return TRFBOD(1, axes_of(Model::morison), card.vector(6)) - position(member, 0);
     }
 
     // Types of elements -----------------------------------------------------------------------------------------------

@@ -46,9 +46,6 @@ struct MorisonInput {
     std::vector<MemberInput> members;
 };
 
-/// The model whose input axes the members have.
-Model member_axes();
-
 /// A korvaB3 card. Its words count from 1; what they mean depends on the type of element.
 struct PropertyCard {
     std::array<real, 23> words{};

@@ -68,6 +68,10 @@ Vec3 TRFINC(int body, Model model, const Vec3& p) {
 Vec3 TRFBD1(const Vec3& p) { return TRFBOD(1, Model::panels, p); }
 Vec3 TRFIN1(const Vec3& p) { return TRFINC(1, Model::panels, p); }
 
+Model axes_of(Model model) {
+    return stored_length(Record::model_placements, {1, int(model)}) > 0 ? model : Model::panels;
+}
+
 Mat4 body_to_global(int body) {
     const Mat4* placement = bodies.find(body, 0);
     return placement ? *placement : Mat4::identity();

@@ -20,6 +20,9 @@ Vec3 TRFINC(int body, Model model, const Vec3& p);  ///< body axes to the input 
 Vec3 TRFBD1(const Vec3& p);                         ///< TRFBOD for the panel model of body 1
 Vec3 TRFIN1(const Vec3& p);                         ///< TRFINC for the panel model of body 1
 
+/// Whose input axes the points of a model of body 1 have: its own, or those of the panel model when it has none.
+Model axes_of(Model model);
+
 /// The placements themselves: body axes to global axes, input axes to body axes. The identity when there is none.
 Mat4 body_to_global(int body);
 Mat4 input_to_body(int body, Model model);

@@ -18,10 +18,13 @@ protected:
         std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", ".");
         ASSERT_TRUE(ININTC(Integer::mass_model, 1).done());
         ASSERT_TRUE(INREAC(Real::length, 20).done());
-        const Mat4 to_body = numerics::TRFANG({{0, 0, -1}}, 0, 0, 0);
+        lift(Model::panels, -1);
+    }
+    static void lift(Model model, real height) {
+        const Mat4 to_body = numerics::TRFANG({{0, 0, height}}, 0, 0, 0);
         std::array<real, placement::words> record{};
         std::ranges::copy(to_body.a, record.begin() + placement::transformation);
-        ASSERT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, 1}, record).done());
+        ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(model)}, record).done());
     }
     RunStore run;
     MassProperties whole;
@@ -39,6 +42,13 @@ TEST_F(MassFromModel, IsThatOfTheBodyAndItsSections) {
     for (int i = 0; i < 36; ++i)
         EXPECT_NEAR(parts[0].matrix[i] + parts[1].matrix[i], whole.matrix[i], 1e-6f * whole.matrix(5, 5)) << i;
     EXPECT_EQ(run.printed().find("WARNING"), std::string::npos);
+}
+
+TEST_F(MassFromModel, MayHaveAxesOfItsOwn) {
+    lift(Model::mass, 2);
+    ASSERT_EQ(MASINF({}, whole, parts).code, 0);
+    EXPECT_NEAR(whole.centre[2], -1.528125f, 1e-5);
+    EXPECT_NEAR(whole.matrix(0, 4), 40000 * -1.528125f, 1);
 }
 
 TEST_F(MassFromModel, TellsWhatIsMissing) {
