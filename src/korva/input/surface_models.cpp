@@ -37,18 +37,19 @@ Status add_panels(int element, std::vector<core::PanelVertices>& panels) {
     const int code = interfacefile::GEOBEU(element);
     if (code == 0) return {};
     const interfacefile::Element data = interfacefile::GEOELE(element);
+    const int type = std::abs(data.type);
     interfacefile::MarkedFaces faces;
-    if (interfacefile::LOACON(data.type, data.nodes, code, faces).failed())
+    if (interfacefile::LOACON(type, data.nodes, code, faces).failed())
         return refused({"ENVINF: Illegal element type used to define a panel",
                         "        in the free surface model, IELTYP = $$$$   "},
-                       {data.type});
+                       {type});
     for (const interfacefile::ElementFace& face : faces) {
         if (face.corner[3] == 0)
             return refused(
                 {"ENVINF: Illegal number of vertices in panel", "        no. $$$$ in the free surface model "},
                 {data.external_number});
         core::PanelVertices& panel = panels.emplace_back();
-        for (std::size_t k = 0; k < 4; ++k) panel[k] = interfacefile::GEONOD(data.nodes[face.corner[k] - 1]).at;
+        for (std::size_t k = 0; k < 4; ++k) panel[k] = interfacefile::GEONOD(face.corner[k]).at;
     }
     return {};
 }

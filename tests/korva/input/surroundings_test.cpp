@@ -75,6 +75,26 @@ TEST(Surroundings, TakePointsFromASurfaceInTheWaterOfTheModel) {
     EXPECT_EQ(INTCOM(Integer::pressure_points), 2);
 }
 
+TEST(Surroundings, TakeFreeSurfacePanelsFromFiniteElements) {
+    RunStore run;
+    std::string model = cards("IDENT", {1, 7, 3, 0});
+    const double at[][2] = {{0, 0}, {10, -5}, {20, -5}, {20, 5}, {10, 5}};
+    for (int node = 1; node <= 5; ++node)
+        model += cards("GNODE", {200. + node, double(node), 6, 123456}) +
+                 cards("GCOORD", {double(node), at[node - 1][0], at[node - 1][1], 0});
+    write_file("T7.FEM", model + cards("GELMNT1", {601, 1, 24, 0, 2, 3, 4, 5}) +
+                             cards("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
+                             cards("BEUSLO", {1, 3, 0, 0, 1, 1, 0, 1, -1, 0, 0, 0}) + "IEND\n");
+    ASSERT_TRUE(ININTC(Integer::free_surface_model, 7).done());
+    std::vector<real> record(free_surface::words);
+    record[free_surface::source] = 1, record[free_surface::radius] = 20, record[4] = 12;  // segments, as given
+    ASSERT_TRUE(PGHYD(Put::create, Record::free_surface, {1, 1}, record).done());
+    Findings found;
+    ASSERT_TRUE(ENVINF(found).done()) << run.printed();
+    EXPECT_EQ(stored(Record::free_surface, {1, 2}), (std::vector<real>{10, 20, 20, 10, -5, -5, 5, 5}));
+    EXPECT_EQ(stored(Record::free_surface, {1, 1})[free_surface::segments], 12);
+}
+
 TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     RunStore run;
     Findings found;
