@@ -292,6 +292,9 @@ private:
         if (d.sections == 0) return;
         warning(d.time_steps && d.morison_model,
                 {"SECTIONAL LOADS ON THE MORISON MODEL ARE NOT IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT."});
+        error(d.ISADEX == 1 && d.IMOT == 2 && d.panel_model,
+              {"CALCULATION OF SECTIONAL ADDED MASS, DAMPING AND EXCITING FORCES NOT AVAILABLE",
+               "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."});
         error(d.IMOT == 1 && !d.morison_model && d.mass != MassCode::mass_model && count(Card::W1SMATRX) == 0,
               {"SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."});
         error(d.IPRSW < 2 && d.IGRIF == 0,
@@ -325,6 +328,8 @@ private:
                     {"CALCULATION OF FLUID KINEMATICS ARE SPECIFIED, BUT POTENTIAL THEORY IS NOT USED."});
         error(d.IPRSW == 0 && d.IGRIF == 0,
               {"MINIMUM PRINT AND NO RESPONSE FILE ARE SPECIFIED. NO RESULTS ARE PRINTED OR STORED."});
+        warning(d.IGRIF >= 1 && d.IGRIF <= 3,
+                {"GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN. SPECIFY IGRIF 4, 5 OR 6."});
         const bool current = count(Card::korvaD3) > 0;
         error(current && d.IDOPT == 0, {"CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT", "IS SPECIFIED. "});
         error(current && !d.morison_model,
