@@ -83,6 +83,13 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
          },
          0, 0, "NO EQUATIONS OF MOTION ARE SOLVED"},
+        {[] {
+             rewrite(Card::korvaA1, 5, 2);
+             rewrite(Card::korvaA1, 21, 1);
+             rewrite(Card::korvaA1, 9, 4);
+             card(Card::korvaA6, {7, 2, 0, 0, 0});
+         },
+         0, 1, "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);
