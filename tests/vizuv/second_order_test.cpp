@@ -9,6 +9,7 @@
 #include "support/one_core.h"
 #include "support/places.h"
 #include "vizuv/hull_files.h"
+#include "vizuv/secondorder/forced_wave.h"
 #include "vizuv/secondorder/pairs.h"
 
 namespace {
@@ -401,6 +402,19 @@ TEST_F(Pairs, ThatCantBeAreReported) {
     for (const auto& c : cases) {
         EXPECT_TRUE(read(c.text).failed()) << c.message;
         EXPECT_NE(file_text("vizuv.log").find(c.message), std::string::npos) << c.message << file_text("vizuv.log");
+    }
+}
+
+/// Two equal waves that run against each other make the pressure beat everywhere at once, at any depth.
+TEST(SecondOrder, ForcedByOppositeWaves) {
+    core::PotentialRun model;
+    model.waves = {{.period = 2, .K = 1.5f, .k0 = 1.5f}};
+    const vizuv::WavePair pair{.wave = {.period = 1, .K = 6, .k0 = 6}};
+    for (const real heading : {0.f, 45.f}) {  // at 45 degrees the two wave numbers cancel to the last digit
+        model.headings = {core::Heading(heading), core::Heading(heading + 180)};
+        const vizuv::ForcedWave forced = vizuv::forced_wave(model, pair, {0, 1});
+        EXPECT_FLOAT_EQ(forced.amplitude, -1.5f) << heading;
+        EXPECT_NEAR(forced.wave.k0, 0, 1e-6) << heading;
     }
 }
 

@@ -13,9 +13,9 @@ ForcedWave forced_wave(const core::PotentialRun& model, const WavePair& pair, co
     const double k = std::hypot(kx, ky);
 
     ForcedWave forced{.wave = pair.wave};
-    if (k == 0) return forced;  // two equal waves have no difference
     forced.wave.k0 = real(k);
-    forced.heading.cosine = real(kx / k), forced.heading.sine = real(ky / k);
+    // Two equal waves against each other make the water heave everywhere at once: their sum runs nowhere.
+    if (k > 0) forced.heading.cosine = real(kx / k), forced.heading.sine = real(ky / k);
 
     const double w1 = 1 / double(first.period), w2 = 1 / double(second.period), w = w1 + sign * w2;
     const double along = k1 * k2 * (double(from.cosine) * to.cosine + double(from.sine) * to.sine);
