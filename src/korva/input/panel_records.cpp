@@ -210,9 +210,8 @@ bool measure(std::span<const BasicPanel> basic, int first, std::vector<core::Pan
 
 Status HYDGEO(const PanelModel& model, Findings& found) {
     PanelArrays arrays;
-    Values origins, volumes;
+    Values origins, volumes, wetted_areas;
     std::vector<core::Hydrostatics> at_rest;
-    real wetted_area = 0;
     for (std::size_t b = 0; b < model.bodies.size(); ++b) {
         const PanelBody& body = model.bodies[b];
         const std::array<real, 4> origin = origin_of(int(b) + 1);
@@ -227,16 +226,16 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
         at_rest.push_back(core::integrate_hydrostatics(panels, placement, {.sides_only = false, .least = 1e-6f}));
         if (!at_rest.back().sound) tell(" Error in panel data: volume too small ", 0);
         volumes.push_back(at_rest.back().volume);
+        wetted_areas.push_back(0);
         for (int i = 0; i < body.count; ++i) {
             arrays.add_vertices(model.panels[body.first + i].vertices);
             arrays.add_shape(panels[i], int(b));
-            wetted_area += panels[i].area();
+            wetted_areas.back() += panels[i].area();
         }
+        wetted_areas.back() *= real((body.isx == 1 ? 2 : 1) * (body.isy == 1 ? 2 : 1));
         core::place(panels, placement);
         for (const core::Panel& panel : panels) arrays.add_place(panel);
     }
-    const PanelBody& last = model.bodies.back();
-    wetted_area *= real((last.isx == 1 ? 2 : 1) * (last.isy == 1 ? 2 : 1));
 
     if (LOGCOM(Option::drift))
         if (Status s = store_waterline(model, origins); !s.done()) return s;
@@ -245,7 +244,8 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
     origins.resize(4 * most_bodies);
     if (Status s = PGHYD(Put::create, Record::body_origins, {1}, origins); !s.done()) return s;
     for (std::size_t b = 0; b < model.bodies.size(); ++b) {
-        if (Status s = store_hydrostatics(model.bodies[b], int(b) + 1, at_rest[b], wetted_area); !s.done()) return s;
+        if (Status s = store_hydrostatics(model.bodies[b], int(b) + 1, at_rest[b], wetted_areas[b]); !s.done())
+            return s;
         print_counts(" FROM THE PANEL MODEL GENERATOR FOR BODY NUMBER :" + number(int(b) + 1), model.bodies[b]);
     }
     return store_totals(model, volumes);

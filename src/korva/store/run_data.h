@@ -220,7 +220,7 @@ inline constexpr int volume = 5;
 inline constexpr int volume_moment = 6;  ///< volume times centre of buoyancy
 inline constexpr int volumes = 9;        ///< the three estimates
 inline constexpr int waterplane = 12;    ///< area A, first moments S1, S2, second moments S11, S22, S12
-inline constexpr int wetted_area = 18;   ///< of all bodies
+inline constexpr int wetted_area = 18;
 }  // namespace hydrostatics
 
 namespace panel_symmetry {  // Record::panel_symmetry: what gadro was asked for; lists count from 1

@@ -248,6 +248,7 @@ TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
     const int mirrored[] = {-1, 1, 1, 1, -1, -1};
     for (std::size_t i = 0; i < 6; ++i)
         for (std::size_t part : {0, 1}) EXPECT_NEAR(left[i][part], mirrored[i] * right[i][part], 1e-4) << i;
+    for (const std::vector<real>& body : result_records("WBODY")) EXPECT_NEAR(body[4], 500, 0.1) << "wetted area";
 }
 
 // Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.
