@@ -24,9 +24,10 @@ Factors factors_of(Quantity quantity) { return RWDIMF(Units::store, Units::dimen
 /// Writes matrix after matrix; they are numbered as they come.
 class Matrices {
 public:
-    Status write(int row, int column) {
-        row_ = row;
+    /// Those of a pair of bodies: the first one moves, the second one feels the force.
+    Status write(int column, int row) {
         column_ = column;
+        row_ = row;
         if (Status s = write_mass(); !s.done()) return s;
         if (Status s = write_restoring(); !s.done()) return s;
         const int waves = int(ARRCOM(RealRow::frequencies).size());
@@ -42,27 +43,27 @@ public:
     }
 
 private:
-    int number_ = 0, row_ = 0, column_ = 0;
+    int number_ = 0, column_ = 0, row_ = 0;
 
     /// The liquid in tanks moves with the first body.
-    bool with_tanks() const { return row_ == 1 && column_ == 1; }
+    bool with_tanks() const { return column_ == 1 && row_ == 1; }
 
     Status put(int wave, MatrixKind kind, const Mat6& matrix) {
-        return write_record("W1MATRIX", {++number_, row_, column_, wave, kind}, matrix.values());
+        return write_record("W1MATRIX", {++number_, column_, row_, wave, kind}, matrix.values());
     }
 
     Status write_mass() {
         Mat6 matrix;
-        if (stored_length(Record::mass_matrices, {row_, column_}) != 36) return {};
-        if (!PGHYD(Get::record, Record::mass_matrices, {row_, column_}, matrix.values()).done())
+        if (stored_length(Record::mass_matrices, {column_, row_}) != 36) return {};
+        if (!PGHYD(Get::record, Record::mass_matrices, {column_, row_}, matrix.values()).done())
             return result_failure::store;
         // Between two bodies it is kept as the user has given it.
-        if (row_ == column_) matrix = scaled(matrix, factors_of(Quantity::added_mass));
+        if (column_ == row_) matrix = scaled(matrix, factors_of(Quantity::added_mass));
         return put(0, mass, TRMXPR(Form::dimensional, matrix));
     }
 
     Status write_restoring() {
-        if (row_ != column_) return {};
+        if (column_ != row_) return {};
         Mat6 matrix;
         if (!PGHYD(Get::record, Record::restoring, {row_, row_}, matrix.values()).done()) return result_failure::store;
         if (with_tanks()) matrix += tank_matrices(0).restoring;
@@ -70,7 +71,7 @@ private:
     }
 
     Status write_wave(int wave) {
-        const Keys keys{wave, row_, column_};
+        const Keys keys{wave, column_, row_};
         Mat6 matrix;
         if (!PGHYD(Get::record, Record::total_added_mass, keys, matrix.values()).done()) return result_failure::store;
         if (with_tanks()) matrix += tank_matrices(wave - 1).added_mass;
@@ -88,9 +89,9 @@ Status write_matrices() {
     if (!LOGCOM(Option::solve_motions) && !LOGCOM(Option::prescribed_motions)) return {};
     Matrices matrices;
     const int bodies = INTCOM(Integer::bodies);
-    for (int row = 1; row <= bodies; ++row)
-        for (int column = 1; column <= bodies; ++column)
-            if (Status s = matrices.write(row, column); !s.done()) return s;
+    for (int column = 1; column <= bodies; ++column)
+        for (int row = 1; row <= bodies; ++row)
+            if (Status s = matrices.write(column, row); !s.done()) return s;
     return {};
 }
 
