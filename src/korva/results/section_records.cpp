@@ -14,12 +14,15 @@ namespace {
 
 using SectionData = std::array<real, section::words>;
 
+Vec3 vector_at(const SectionData& data, int word) { return {{data[word], data[word + 1], data[word + 2]}}; }
+
+/// Writes a section in the axes of the input, where its normal is one of them.
 Status write_section(int body, int place, const SectionData& data) {
-    const real* at = &data[section::point];
-    const Vec3 point = TRFIN1({{at[0], at[1], at[2]}});
+    const Vec3 point = TRFIN1(vector_at(data, section::point));
+    const Vec3 given = TRFIN1(vector_at(data, section::normal)) - TRFIN1({});
     Vec3 cut, normal;
     for (int i = 0; i < 3; ++i) {
-        const int direction = int(std::lround(data[section::normal + i]));
+        const int direction = int(std::lround(given[i]));
         if (std::abs(direction) != 1) continue;
         cut[i] = point[i];
         normal[i] = real(direction);
@@ -122,34 +125,34 @@ Status write_section_forces(int sections) {
     return {};
 }
 
-/// The mass on one side of a section, about the origin of the body.
+/// The mass on one side of a section, as added mass: motions about the origin of the body, forces about the section.
 Status mass_beside(int place, Mat6& matrix) {
     SectionData data;
     if (!PGHYD(Get::record, Record::sections, {place}, data).done()) return result_failure::store;
     std::copy_n(&data[section::mass], 36, matrix.a.begin());
-    Vec6 position;
-    for (int i = 0; i < 3; ++i) position[i] = data[section::point + i] / REACOM(Real::length);
+    const Vec3 at = (1 / REACOM(Real::length)) * vector_at(data, section::point);
+    const Vec6 position{{at[0], at[1], at[2], 0, 0, 0}};
     matrix = numerics::BODTR6(position, matrix);
     return {};
 }
 
 class SectionMatrices {
 public:
-    Status write(int row, int column, int place) {
+    Status write(int column, int row, int place) {
         Mat6 matrix;
         if (Status s = mass_beside(place, matrix); !s.done()) return s;
         const Factors masses = RWDIMF(Units::store, Units::dimensional, Quantity::added_mass),
                       dampings = RWDIMF(Units::store, Units::dimensional, Quantity::damping);
-        if (Status s = put({row, column, place, 0, mass}, scaled(matrix, masses)); !s.done()) return s;
+        if (Status s = put({column, row, place, 0, mass}, scaled(matrix, masses)); !s.done()) return s;
         for (int wave = 1; wave <= int(ARRCOM(RealRow::frequencies).size()); ++wave) {
             if (!has_panel_results(wave)) continue;
-            const Keys keys{wave, row, column, place};
+            const Keys keys{wave, column, row, place};
             if (!PGHYD(Get::record, Record::section_added_mass, keys, matrix.values()).done())
                 return result_failure::store;
-            if (Status s = put({row, column, place, wave, added_mass}, scaled(matrix, masses)); !s.done()) return s;
+            if (Status s = put({column, row, place, wave, added_mass}, scaled(matrix, masses)); !s.done()) return s;
             if (!PGHYD(Get::record, Record::section_damping, keys, matrix.values()).done())
                 return result_failure::store;
-            if (Status s = put({row, column, place, wave, damping}, scaled(matrix, dampings)); !s.done()) return s;
+            if (Status s = put({column, row, place, wave, damping}, scaled(matrix, dampings)); !s.done()) return s;
         }
         return {};
     }

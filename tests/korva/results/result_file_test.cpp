@@ -8,6 +8,7 @@
 #include "frame/runtime/files.h"
 #include "interfacefile/record_file.h"
 #include "korva/subprograms/result_cases.h"
+#include "support/full_disk.h"
 #include "support/run_store.h"
 
 namespace korva {
@@ -140,7 +141,12 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     for (Option option : {Option::panel_sections, Option::section_matrices}) set(option);
     ASSERT_TRUE(INIARC(IntegerRow::panel_sections, std::vector<int>{1}).done());
     ASSERT_TRUE(ININTC(Integer::bodies, 1).done());
-    put(Record::sections, {1}, std::vector<real>(section::words));
+    std::vector<real> across(placement::words), cut(section::words);  // x of the input is y of the body
+    for (int i : {1, 10, 15}) across[placement::transformation + i] = 1;
+    across[placement::transformation + 4] = -1;
+    cut[section::normal + 1] = 1, cut[section::point + 1] = 4, cut[section::point + 2] = -6;
+    ASSERT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, int(Model::panels)}, across).done());
+    put(Record::sections, {1}, cut);
     for (int wave = 1; wave <= 3; ++wave)
         for (int heading = 1; heading <= 2; ++heading) {
             for (int part : {1, 2}) put(Record::panel_section_loads, {wave, heading, 1, part}, std::vector<real>(12));
@@ -151,6 +157,9 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
             put(type, {wave, 1, 1, 1}, std::vector<real>(36));
     write(4);
     const Groups groups = read("G1.KIF");
+    const std::vector<real>& plane = groups.at("WSECTION").back();
+    EXPECT_EQ(std::vector<real>(plane.begin() + 5, plane.begin() + 14),
+              (std::vector<real>{4, 0, 0, 1, 0, 0, 4, 0, -6}));
     EXPECT_EQ(groups.at("W1SFORCE").size(), 1u + 6);  // the first one tells the size of the table
     EXPECT_EQ(groups.at("W1SEXFRC").size(), 1u + 4);
     EXPECT_EQ(groups.at("W1SMATRX").size(), 1u + 2 * 2);
@@ -196,6 +205,21 @@ TEST_F(ResultFile, DoesNotStayWhenItCantBeCompleted) {
     ASSERT_TRUE(ININTC(Integer::result_form, 2).done());
     EXPECT_EQ(SWX9K4().code, -2);
     EXPECT_NE(run.printed().find(" *** ERROR OPENING GLOBAL RESPONSE INTERFACE FILE"), std::string::npos);
+}
+
+TEST_F(ResultFile, NeedsRoomOnTheDisk) {
+    for (const auto& [form, name] : {std::pair{4, "G1.KIF"}, {5, "G1.KIU"}, {6, "G1.KIZ"}}) {
+        SCOPED_TRACE(name);
+        ASSERT_TRUE(ININTC(Integer::result_form, form).done());
+        ASSERT_TRUE(SWINIT().done());
+        {
+            const FullDisk full(2000);
+            EXPECT_EQ(SWX9K4().code, -4);
+        }
+        EXPECT_FALSE(std::filesystem::exists(name));
+        EXPECT_NE(run.printed().find(" *** ERROR CLOSING GLOBAL RESPONSE INTERFACE FILE\n     " + std::string(name)),
+                  std::string::npos);
+    }
 }
 
 }  // namespace
