@@ -11,6 +11,7 @@
 #include "korva/subprograms/drift_results.h"
 #include "korva/subprograms/field_point_results.h"
 #include "korva/subprograms/first_order_results.h"
+#include "korva/subprograms/force_input.h"
 #include "korva/subprograms/pressure_results.h"
 #include "korva/subprograms/result_cases.h"
 #include "korva/subprograms/scaling.h"
@@ -77,7 +78,7 @@ Status read_all_results(ForceRun run, const core::ForceOptions& options) {
     }
     then(RW1MOT(options));
     then(RW1PAP(options));
-    then(RW1PAP_TNK(options));
+    then(RW1PAP_TNK(tank_options(run)));
     then(RW1RPP(options));
     then(RW1PAV(options));
     then(RW1FKN(run, options));

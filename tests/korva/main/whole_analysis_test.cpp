@@ -187,6 +187,13 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.005) << i;
 }
 
+TEST_F(WholeAnalysis, LeavesTheLiquidInAFixedHullAtRest) {
+    take_tank_case();
+    change("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2}), cards("korvaA1", {2, 0, 2, 2}));
+    change("KORVA1.FEM", cards("korvaA9", {0, 0, 0, 1}), cards("korvaA9", {0, 0, 0, 0}));
+    report();
+}
+
 TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
     take_example("floating-box");
     change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 0, 1, 0}) + "korvaA2");
