@@ -110,10 +110,10 @@ void print_morison_theory(const ControlData& d, CheckCounts& counts) {
 bool feels_bottom(const ControlData& d) {
     if (d.depth < 1e-6f) return false;
     return std::ranges::any_of(given_waves(), [&](const GivenWave& wave) {
-        if (wave.depth != 0) return wave.depth != 2;
         const real length =
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f).length;
-        return length / 2 > d.depth;
+        if (d.dual && length > d.WLCR) return false;  // it is left to Morison's equation
+        return wave.depth == 0 ? length / 2 > d.depth : wave.depth != 2;
     });
 }
 
