@@ -95,8 +95,8 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
     const std::string name = RUNCOM.model_file(Model::panels, 1) + ".GDF";
     core::PanelFileReader file;
     if (const IoStatus opened = file.open(name); !opened) {
-        frame::MSGPUT("ERROR OPENING GDF FILE $$$$");
-        frame::MSGTFL(name);
+        frame::MSGPUT("ERROR OPENING GDF FILE");
+        frame::MSGTXT(1, name);
         frame::MSGOPR(opened);
         frame::MSGUSE(-1);
         return {-1};

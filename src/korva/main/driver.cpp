@@ -51,8 +51,8 @@ void banner(std::string_view text) {
 void put_old_results_aside() {
     for (const char* file : {"G1.KIF", "G1.KIU", "G1.KIZ", "Loadsum.lis"}) {
         if (!frame::keep_backup(file)) {
-            frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE $$$$");
-            frame::MSGTFL(file);
+            frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE");
+            frame::MSGTXT(1, file);
             frame::MSGUSE(2);
         }
     }

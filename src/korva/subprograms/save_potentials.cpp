@@ -71,7 +71,7 @@ Status fetch(const SavedGroup& group, const SolutionKey& key, const Columns& val
     const auto [sequence, place] = reference->second;
     if (!datamanager::GRES73(group.name, {sequence, place}, record).done() ||
         std::int64_t(record.size()) != solution::head + 2 * values.rows * values.cols) {
-        frame::MSGPUT("A RECORD $$$$ OF THE SAVE FILE DOES NOT FIT THE PANELS OF THIS RUN");
+        frame::MSGPUT("A RECORD $$$$$$$$ OF THE SAVE FILE DOES NOT FIT THE PANELS OF THIS RUN");
         frame::MSGTFL(group.name);
         frame::MSGUSE(2);
         return {-1};
@@ -282,8 +282,8 @@ Status SAVPOT() {
     close_database();
     if (!status.failed()) return {};
     (void)delete_work_file(potential_file());
-    frame::MSGPUT("THE POTENTIALS COULD NOT BE SAVED ON $$$$");
-    frame::MSGTFL(save_file);
+    frame::MSGPUT("THE POTENTIALS COULD NOT BE SAVED ON");
+    frame::MSGTXT(1, save_file);
     frame::MSGUSE(-1);
     return {-1};
 }
