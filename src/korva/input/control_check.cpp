@@ -388,6 +388,8 @@ void rewrite_records(const ControlData& d) {
     rewrite(Card::HYDLIF, 4, real(d.ISYMX));
     rewrite(Card::HYDLIF, 5, real(d.ISYMY));
     for (int i = 0; i < int(d.load_switches.size()); ++i) rewrite(Card::HYDLIF, 7 + i, real(d.load_switches[i]));
+    if (count(Card::HYDPOTT) > 1)  // none of them counts, as the summary tells
+        for (const int word : {3, 6, 7, 8, 10, 17}) rewrite(Card::HYDPOTT, word, 0);
 }
 
 Status store_codes(const ControlData& d) {
