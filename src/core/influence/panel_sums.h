@@ -40,7 +40,7 @@ public:
 
     PanelSums(int influences, std::int64_t panels, const std::vector<int>& images, std::int64_t columns);
 
-    /// Adds to a strength, for a column of class `type`.
+    /// Adds to a strength. `type` is the class of the column.
     void add(int influence, std::int64_t panel, std::int64_t column, int type, cplx strength);
 
     /// Fills a plane for each influence with those of `count` panels from `first` on, at `p`.
@@ -53,13 +53,14 @@ private:
     struct Columns {
         std::int64_t first = 0, end = 0;  ///< that an influence has strengths for
     };
-    std::int64_t row(std::size_t image, std::int64_t run, int influence) const {
-        return ((std::int64_t(image) * runs_ + run) * std::int64_t(used_.size()) + influence) * 2 * max_run;
+    std::int64_t row(std::int64_t run, int influence) const {
+        return (run * std::int64_t(used_.size()) + influence) * 2 * max_run;
     }
 
     std::int64_t panels_, runs_;
     const std::vector<int> images_;
     std::vector<Columns> used_;
+    std::vector<int> type_;   ///< of each column
     Matrix<real> strengths_;  ///< two columns for each one; the rows of a run's real parts, then of its imaginary ones
 };
 
