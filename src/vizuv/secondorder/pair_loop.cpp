@@ -64,14 +64,16 @@ public:
         if (options_[Option::second_field_pressure] == 1 || options_[Option::second_elevation] == 1)
             if (const Status status = field_points_.emplace(run_).prepare(); !status.done()) return status;
         if (plan_.parts.empty()) return {};  // no mode is asked for
-        return solver_.emplace(model_, plan_, run_.settings.max_rows, direct()).RNKMAT();
+        const PairProblems problems{
+            .radiation = run_.second_order.solved_radiation >= 0, .sources = indirect(), .direct = direct()};
+        return solver_.emplace(model_, plan_, run_.settings.max_rows, problems).RNKMAT();
     }
 
     /// What a pair needs of its process.
     platform::Needs needs() const {
         const std::int64_t headings = model_.heading_columns(), parts = std::int64_t(plan_.parts.size()),
                            columns = headings * headings * parts, panels = std::int64_t(model_.panels.size());
-        platform::Needs needs = core::equation_needs(solver_ ? panels : 0, int(parts), plan_.solutions(), true);
+        platform::Needs needs = core::equation_needs(solver_ ? panels : 0, int(parts), plan_.solutions(), indirect());
         constexpr std::int64_t on_panel = 16, on_surface = 5;  // forcing, conditions and potentials of a column
         needs.memory += std::int64_t(sizeof(cplx)) * columns * (on_panel * panels + on_surface * run_.surface.size());
         return needs;
@@ -148,7 +150,7 @@ private:
         status = solve(action, pair, forcing.incident, potential);
         if (!status.done()) return status;
 
-        if (options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1) {
+        if (indirect()) {
             results.indirect = indirect_forces(action, forcing.incident).sum();
             core::CXADD(results.indirect, results.quadratic);
         }
@@ -173,6 +175,7 @@ private:
         return field_points_->FPMOT2(action, solver_->radiation(), results.motions, potential.points);
     }
 
+    bool indirect() const { return options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1; }
     bool direct() const { return options_.second_order() >= 3; }
 
     /// Finds the radiation potentials at the frequency of a pair and, by the direct method, that of the second order.

@@ -12,7 +12,8 @@ core::SolverSettings with_rows(core::SolverSettings settings, int rows) {
 
 }  // namespace
 
-PairSolver::PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows, bool direct)
+PairSolver::PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows,
+                       PairProblems problems)
     : model_(model),
       plan_(plan),
       settings_(with_rows(model.solver, max_rows)),
@@ -20,16 +21,19 @@ PairSolver::PairSolver(const core::PotentialRun& model, const core::SymmetryPlan
       potentials_({std::int64_t(model.panels.size()), int(plan.parts.size()), 64}, settings_, memory_),
       sources_({std::int64_t(model.panels.size()), int(plan.parts.size()), 72}, settings_, memory_,
                core::LeftHandSides::FirstPart::on_file) {
-    formulation_.radiation = true;
-    formulation_.diffraction = formulation_.scattering = direct;
-    formulation_.vector_forcing = direct && model.radiation();
+    formulation_.radiation = problems.radiation;
+    formulation_.source = problems.sources;
+    formulation_.diffraction = formulation_.scattering = problems.direct;
+    formulation_.vector_forcing = problems.direct && model.radiation();
 }
 
 Status PairSolver::RNKMAT() {
     const auto panels = std::int64_t(model_.panels.size());
     radiation_.potential.resize(panels, plan_.solutions());
-    radiation_.source.resize(panels, plan_.solutions());
-    radiation_.velocity.resize(panels, 3 * std::int64_t(plan_.solutions()));
+    if (formulation_.source) {
+        radiation_.source.resize(panels, plan_.solutions());
+        radiation_.velocity.resize(panels, 3 * std::int64_t(plan_.solutions()));
+    }
     const std::int64_t rows = core::rows_in_memory(panels, settings_);
     memory_.resize(rows * rows);
     return core::RANKIN(influence(), rankine_);
@@ -49,10 +53,10 @@ Status PairSolver::WAVGR2(const core::Wave& wave, const core::GreenDepth& depth,
 
 Status PairSolver::solve(const core::Wave& wave) {
     const core::PanelValues values{radiation_.potential, potential};
-    const core::SolveOptions how{.diffraction = formulation_.diffraction};
+    const core::SolveOptions how{.radiation = formulation_.radiation, .diffraction = formulation_.diffraction};
     if (const Status status = core::SOLVE(plan_, potentials_, how, values, iterations_); !status.done()) return status;
     if (model_.irr > 0) core::ZROPAN(values, model_.lid);
-    return solve_sources(wave);
+    return formulation_.source ? solve_sources(wave) : Status{};
 }
 
 Status PairSolver::solve_sources(const core::Wave& wave) {

@@ -16,11 +16,17 @@ struct HullCondition {
     Matrix<cplx> vector;
 };
 
+/// What is solved at the frequency of a pair.
+struct PairProblems {
+    bool radiation;
+    bool sources;  ///< source strengths and velocities of radiation, which the indirect method takes
+    bool direct;   ///< the second-order potential
+};
+
 class PairSolver {
 public:
-    /// `plan` holds the modes; `max_rows` of a matrix are kept in memory. With `direct` the second-order potential is
-    /// solved, too. Refers to what the run holds.
-    PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows, bool direct);
+    /// `plan` holds the modes; `max_rows` of a matrix are kept in memory. Refers to what the run holds.
+    PairSolver(const core::PotentialRun& model, const core::SymmetryPlan& plan, int max_rows, PairProblems problems);
 
     /// Integrates what doesn't depend on the frequency. Once a run.
     Status RNKMAT();
