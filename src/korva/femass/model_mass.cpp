@@ -126,8 +126,9 @@ Mat6d placed(const Mat6d& mass, const ModelMasses::Occurrence& o) {
 }
 
 /// The centre from the static moments. Three of them, since M11 and M22 may differ: a beam may have no mass for motions
-/// along itself.
+/// along itself. Status below 0: there is no mass, or one that no number can tell, as with a node that stands at 1E30.
 Status find_centre(const Mat6& m, Vec3& centre) {
+    if (!std::ranges::all_of(m.values(), [](real x) { return std::isfinite(x); })) return Status{-1};
     Mat3 a{{-m(2, 0), m(1, 0), m(1, 1), 0, -m(0, 0), -m(0, 1), m(0, 0), 0, 0}};
     const Vec3 moments{{m(4, 0), m(5, 0), m(5, 1)}};
     std::array<int, 3> order;
@@ -142,11 +143,10 @@ Status no_centre(const Mat6& m) {
     MSGPUT("ERROR in global mass matrix. Cannot calculate");
     MSGTXT(1, "center of gravity.");
     MSGPUT("Global mass matrix:");
-    MSGPUT("         1           2           3     ");
-    MSGTXT(1, "     4           5           6");
+    MSGPUT("         1           2           3           4           5           6");
     for (int i = 0; i < 6; ++i) {
-        MSGPUT(" $  $$$$$$G$$$$ $$$$$$G$$$$ $$$$$$G$$$$");
-        MSGTXT(1, "$$$$$$G$$$$ $$$$$$G$$$$ $$$$$$G$$$$");
+        // As one line: MSGTXT would break it before the last column.
+        MSGPUT(" $  $$$$$$G$$$$ $$$$$$G$$$$ $$$$$$G$$$$ $$$$$$G$$$$ $$$$$$G$$$$ $$$$$$G$$$$");
         frame::MSGIFL(i + 1);
         for (int j = 0; j < 6; ++j) frame::MSGRFL(m(i, j));
     }

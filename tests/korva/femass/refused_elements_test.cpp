@@ -97,6 +97,14 @@ TEST_F(RefusedElements, IncludePointMassesThatAreCutShort) {
     expect_printed("Cannot read point mass data for node with internal number 1");
 }
 
+TEST_F(RefusedElements, MayStandTooFarAwayForANumber) {
+    const std::string far_spring = records_of({{18, {{{1e30f, 0, 0}}}}});
+    MassProperties whole;
+    EXPECT_EQ(GEOMS0(weigh(far_spring + cards("BNMASS", {1, 6, 10, 10, 10, 0, 0, 0})), whole).code, -1);
+    EXPECT_EQ(whole.ignored, 0);
+    expect_printed("ERROR in global mass matrix. Cannot calculate center of gravity.");
+}
+
 TEST_F(RefusedElements, OfAModelOfSpringsLeaveNoCentre) {
     MassProperties whole;
     const std::vector<Vec3> ends = {{{0, 0, 0}}, {{1, 0, 0}}};
