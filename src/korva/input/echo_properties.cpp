@@ -59,8 +59,8 @@ void print_geometry(const Units& u, int body) {
     block_heading("GEOMETRY DATA:");
     if (u.bodies > 1) title("    FOR STRUCTURE NUMBER     ***" + number(body, 3) + " ***");
     value_line("CHARACTERISTIC LENGTH", "L", u.L, "L");
-    const real level = u.bodies == 1 ? TRFIN1({})[2] : -TRFGLB(body, {})[2];
-    value_line("VERTICAL COORDINATE OF STILL WATER LINE", "-ZLOC", level, "L");
+    const Vec3 still_water = TRFINC(body, Model::panels, TRFGBO(body, {}));
+    value_line("VERTICAL COORDINATE OF STILL WATER LINE", "-ZLOC", still_water[2], "L");
 }
 
 Status print_member_counts(Findings& found) {

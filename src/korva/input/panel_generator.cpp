@@ -217,8 +217,9 @@ Status panels_from_elements(PanelModel& model, PanelBody& body, int number_of_bo
     if (Status s = GMX9K4(number_of_body, Model::panels); !s.done()) return s;
     print_comment_heading("COMMENTS ON DATA READ FROM THESE INPUT INTERFACE FILES ARE LISTED BELOW:");
 
-    Liquid sea{.level = 0, .bed = {}, .isx = body.isx, .isy = body.isy};
-    if (LOGCOM(Option::sea_bed)) sea.bed = -REACOM(Real::depth) / REACOM(Real::length);
+    const real L = REACOM(Real::length), level = -TRFGLB(number_of_body, {})[2] / L;
+    Liquid sea{.level = level, .bed = {}, .isx = body.isx, .isy = body.isy};
+    if (LOGCOM(Option::sea_bed)) sea.bed = level - REACOM(Real::depth) / L;
     body.superelements = interfacefile::GEOCSE();
     panels_on_marked_faces(number_of_body, sea, model.panels, body.elements, found);
     body.count = int(model.panels.size()) - body.first;

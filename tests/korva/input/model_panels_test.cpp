@@ -66,6 +66,13 @@ TEST(ModelPanels, EndAtTheWater) {
     EXPECT_EQ(modified, 4);
 }
 
+TEST(ModelPanels, EndAtTheWaterAroundABodyThatStandsHigher) {
+    BoxModel higher(1);
+    card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 1, 1, 0});
+    higher.read();
+    higher.expect_hull(800, -3);
+}
+
 TEST(ModelPanels, FaceTheWaterInAMirroredSolid) {
     BoxModel halves(11);
     std::string solid = cards("IDENT", {1, 2, 3, 0});
