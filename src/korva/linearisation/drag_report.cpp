@@ -26,27 +26,37 @@ void issue(std::initializer_list<std::string_view> lines, const Values&... value
     frame::MSGUSE(-1);
 }
 
-constexpr std::string_view six_values = "$$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$";
+/// What stands before the numbers of a row, and between the first three and the others, to have them below their
+/// columns.
+struct Rows {
+    std::string_view matrix, re, im, gap;
+
+    std::string line(std::string_view begin) const {
+        const std::string three = "$$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$";
+        return std::string(begin) + three + std::string(gap) + three;
+    }
+};
+constexpr Rows rows_of_pass{" $  ", "RE: ", "IM: ", " "}, rows_converged{" $ ", "RE ", "IM ", "  "};
 
 /// The rows of a matrix behind `head`, as one message.
-void issue_matrix(std::initializer_list<std::string_view> head, const Mat6& m) {
+void issue_matrix(const Rows& rows, std::initializer_list<std::string_view> head, const Mat6& m) {
     for (std::string_view line : head) frame::MSGPUT(line);
     for (int i = 0; i < 6; ++i) {
-        frame::MSGPUT(" $ " + std::string(six_values));
+        frame::MSGPUT(rows.line(rows.matrix));
         fill(i + 1);
         for (int j = 0; j < 6; ++j) fill(m(i, j));
     }
     frame::MSGUSE(-1);
 }
 
-void issue_load(std::string_view re, std::string_view im, const Vec6c& load) {
+void issue_load(const Rows& rows, const Vec6c& load) {
     Vec6 parts[2];
     for (int d = 0; d < 6; ++d) {
         parts[0][d] = load[d].real();
         parts[1][d] = load[d].imag();
     }
-    issue({std::string(re) + std::string(six_values)}, parts[0]);
-    issue({std::string(im) + std::string(six_values)}, parts[1]);
+    issue({rows.line(rows.re)}, parts[0]);
+    issue({rows.line(rows.im)}, parts[1]);
 }
 
 real period(const DragIteration& i, int wave) { return two_pi / i.environment.frequencies[wave]; }
@@ -129,15 +139,15 @@ void report_damping(const DragIteration& i) {
             issue({" "});
             for (int h = 0; h < i.headings(); ++h) {
                 issue({" ", "Wave direction = $$$$.$"}, direction(i, h));
-                issue_matrix({columns}, linearised_drag.BDRAGF[i.at(wave, h)]);
+                issue_matrix(rows_of_pass, {columns}, linearised_drag.BDRAGF[i.at(wave, h)]);
             }
         }
     } else if (i.sea.short_crested) {
-        issue_matrix({"Short-crested waves (weighted):"}, linearised_drag.BDRAGS[0]);
+        issue_matrix(rows_of_pass, {"Short-crested waves (weighted):"}, linearised_drag.BDRAGS[0]);
     } else {
         for (int h = 0; h < i.headings(); ++h) {
             issue({" ", "Wave direction = $$$$.$"}, direction(i, h));
-            issue_matrix({columns}, linearised_drag.BDRAGH[h]);
+            issue_matrix(rows_of_pass, {columns}, linearised_drag.BDRAGH[h]);
         }
     }
 }
@@ -153,7 +163,7 @@ void report_drag(const DragIteration& i) {
         for (int h = 0; h < i.headings(); ++h) {
             issue({" ", "Wave direction = $$$$.$"}, direction(i, h));
             issue({columns});
-            issue_load("RE: ", "IM: ", i.drag_loads[i.at(wave, h)]);
+            issue_load(rows_of_pass, i.drag_loads[i.at(wave, h)]);
         }
     }
 }
@@ -228,7 +238,7 @@ void report_regular(const DragIteration& i, Outcome outcome) {
             issue({" ", "CONVERGED VISCOUS DAMPING MATRIX:", "Dimensionless as defined in Sec. 4.1",
                    "Wave period    =  $$$.$$$"},
                   period(i, wave));
-            issue_matrix({wide_columns}, linearised_drag.BDRAGF[i.at(wave, h)]);
+            issue_matrix(rows_converged, {wide_columns}, linearised_drag.BDRAGF[i.at(wave, h)]);
         }
     }
 }
@@ -243,6 +253,7 @@ void report_sea_agreement(const DragIteration& i, Outcome outcome) {
         issue({" ", "RMS change (in percent):", changes_line}, a.translation, a.rotation);
         if (outcome == Outcome::converged)
             issue_matrix(
+                rows_converged,
                 {" ", "CONVERGED VISCOUS DAMPING MATRIX:", "Dimensionless as defined in Sec. 4.1", wide_columns},
                 one ? linearised_drag.BDRAGS[0] : linearised_drag.BDRAGH[h]);
     }
@@ -265,7 +276,7 @@ void report_converged_loads(const DragIteration& i) {
         for (int h = 0; h < i.headings(); ++h) {
             issue({" ", "Wave direction =  $$$$$.$"}, direction(i, h));
             issue({wide_columns});
-            issue_load("RE ", "IM ", i.drag_loads[i.at(wave, h)]);
+            issue_load(rows_converged, i.drag_loads[i.at(wave, h)]);
         }
     }
     for (std::string_view line :

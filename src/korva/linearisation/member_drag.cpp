@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "frame/runtime/messages.h"
+#include "korva/store/report.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -262,6 +263,7 @@ struct MemberDrag::Pass {
 
 void MemberDrag::DRGLIN(const DragSea& sea, std::span<const Vec6c> motions, LinearisedDrag& drag,
                         std::vector<Vec6c>& loads) const {
+    const Trace trace("DRGLIN");
     Pass pass(*this, motions);
     const std::size_t n = pass.n, parts = std::size_t(all_parts_);
     const auto clear = [](auto& table, std::size_t size) { table.assign(size, {}); };
