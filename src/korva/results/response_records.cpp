@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "korva/results/reference_point.h"
 #include "korva/results/result_records.h"
 #include "korva/store/options.h"
-#include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/scaling.h"
 
@@ -12,14 +12,12 @@ namespace {
 
 int bodies() { return INTCOM(Integer::bodies); }
 
-Vec6c moved(const Mat6& to_reference, const Vec6c& value) { return as<cplx>(to_reference) * value; }
-
 /// Six complex values of a body for each wave and heading.
 struct Response {
     std::string_view group;
     Record type;
-    const Mat6& to_reference;
     Quantity quantity;
+    Vec6c (*at_reference)(Form, const Vec6c&);
 };
 
 Status write_response(const Response& response) {
@@ -30,7 +28,7 @@ Status write_response(const Response& response) {
             Vec6c value;
             if (!PGHYD(Get::record, response.type, {at.wave, at.heading, body}, reals(value)).done())
                 return result_failure::store;
-            value = scaled(moved(response.to_reference, value), factors);
+            value = scaled(response.at_reference(Form::stored, value), factors);
             if (Status s = write_record(response.group, {body, at.number(), 1}, reals(value)); !s.done()) return s;
         }
     return {};
@@ -39,14 +37,13 @@ Status write_response(const Response& response) {
 }  // namespace
 
 Status write_responses() {
-    const ResultReference& reference = RUNCOM.reference;
     // Motions that the user prescribes leave no force to be told.
     if (stored_length(Record::total_force, {1, 1, 1}) > 0)
-        if (Status s = write_response({"W1EXFORC", Record::total_force, reference.stored_forces, Quantity::force});
+        if (Status s = write_response({"W1EXFORC", Record::total_force, Quantity::force, force_at_reference});
             !s.done())
             return s;
     if (!LOGCOM(Option::motions_wanted)) return {};
-    return write_response({"W1MOTION", Record::motions, reference.stored_motions, Quantity::motion});
+    return write_response({"W1MOTION", Record::motions, Quantity::motion, motion_at_reference});
 }
 
 // Second order --------------------------------------------------------------------------------------------------------
@@ -62,7 +59,7 @@ Status write_mean_drift(const Factors& factors) {
             Vec6 drift;
             if (!PGHYD(Get::record, Record::mean_drift, {at.wave, at.heading, body}, drift.values()).done())
                 return result_failure::store;
-            drift = RUNCOM.reference.forces * scaled(drift, factors);
+            drift = force_at_reference(Form::dimensional, scaled(drift, factors));
             if (Status s = write_record("W2MDRIFT", {body, at.number()}, drift.values()); !s.done()) return s;
         }
     return {};
@@ -76,7 +73,8 @@ Status write_horizontal_drift(const Factors& factors) {
         std::array<real, 3> stored;
         if (!PGHYD(Get::record, Record::momentum_drift, {at.wave, at.heading}, stored).done())
             return result_failure::store;
-        const Vec6 drift = RUNCOM.reference.forces * scaled(Vec6{{stored[0], stored[1], 0, 0, 0, stored[2]}}, factors);
+        const Vec6 drift =
+            force_at_reference(Form::dimensional, scaled(Vec6{{stored[0], stored[1], 0, 0, 0, stored[2]}}, factors));
         const real values[] = {drift[0], drift[1], drift[5]};
         if (Status s = write_record("W2HDRIFT", {1, at.number()}, values); !s.done()) return s;
     }
@@ -105,7 +103,7 @@ Status move_forces(std::string_view group) {
     for (const auto& record : records) {
         Vec6c force;
         std::copy_n(record.begin() + 4, 12, reals(force).begin());
-        force = moved(RUNCOM.reference.forces, force);
+        force = force_at_reference(Form::dimensional, force);
         const int body = datamanager::whole(record[1]), reference = datamanager::whole(record[2]);
         if (Status s = write_record(group, {body, reference, 1}, reals(force)); !s.done()) return s;
     }
