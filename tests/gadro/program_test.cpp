@@ -580,6 +580,7 @@ TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
 }
 
 TEST_F(Gadro, ReportsAFullDisk) {
+    const OneCore only;  // a process that solves both periods for another may fill its own file first
     for (const char* blocks : {"4", "8"}) {  // of 512 bytes
         SCOPED_TRACE(blocks);
         run(std::string("ulimit -f ") + blocks + "; ");
