@@ -41,7 +41,12 @@ public:
     platform::Needs needs() const {
         const int problems = model_.iwadd == 1 ? 5 : 1;
         const std::int64_t columns = problems * (model_.modes() + std::int64_t(model_.heading_columns()) * parts());
-        return core::equation_needs(size(), parts(), columns, formulation_.source);
+        platform::Needs needs = core::equation_needs(size(), parts(), columns, formulation_.source);
+        if (model_.iwadd == 1) {  // the factors of both matrices are kept on file
+            const std::int64_t factors = 2 * std::int64_t(sizeof(cplx)) * parts() * size() * size();
+            needs.memory += factors, needs.disk += factors;
+        }
+        return needs;
     }
 
     /// Solves a period and writes the solutions to `result`.

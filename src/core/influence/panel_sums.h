@@ -53,9 +53,8 @@ private:
     struct Columns {
         std::int64_t first = 0, end = 0;  ///< that an influence has strengths for
     };
-    std::int64_t row(std::int64_t run, int influence) const {
-        return (run * std::int64_t(used_.size()) + influence) * 2 * max_run;
-    }
+    /// Each influence has its rows together: where it has no strengths in a column no memory is ever touched.
+    std::int64_t row(std::int64_t run, int influence) const { return (influence * runs_ + run) * 2 * max_run; }
 
     std::int64_t panels_, runs_;
     const std::vector<int> images_;
