@@ -138,15 +138,20 @@ Status transfer_waves(Findings& found) {
 
 Status transfer_headings() {
     std::vector<real> in_degrees, radians, sines, cosines;
-    for (const ControlRecord& record : given_headings()) {
-        in_degrees.push_back(record(3) * degrees);
+    const auto add = [&](real angle) {
+        in_degrees.push_back(angle * degrees);
         radians.push_back(in_degrees.back() / degrees);
         sines.push_back(std::sin(radians.back()));
         cosines.push_back(std::cos(radians.back()));
+    };
+    for (const ControlRecord& record : given_headings()) {
+        add(record(3));
         if (count(Card::korvaA4) > 0) continue;
         const int heading = int(radians.size());
         if (Status s = PGHYD(Put::create, Record::seas, {heading}, record.from(3, sea::words)); !s.done()) return s;
     }
+    // Motions that are prescribed need no wave, but a heading under which they and their results are kept.
+    if (radians.empty() && control(Card::korvaA1).whole(5) == 0) add(0);
     const std::vector<real> phases = ACDDIR();
     std::vector<real> phase_degrees = phases;
     for (real& phase : phase_degrees) phase *= degrees;

@@ -171,6 +171,21 @@ std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii)
            cards("W1SMATRX", with_mass({43, 1, 0, 0, 7, 0, 0}, mass, centre, radii));
 }
 
+TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
+    take_example("floating-box");
+    const std::string blanks(14, ' ');
+    change("KORVA1.FEM", "0." + blanks + "1." + blanks + "2.\n", "0." + blanks + "0." + blanks + "2.\n");
+    change("KORVA1.FEM", "4." + blanks + "1.\n", "4." + blanks + "2.\n");  // pressures are printed
+    change("KORVA1.FEM", "korvaA4        0.5235988" + blanks + "1." + blanks + "0." + blanks + "0.\n", "");
+    change("KORVA1.FEM", "0." + blanks + "1.\nHYDWAVE", "0." + blanks + "0.\nHYDWAVE");  // no natural periods
+    std::string motions;
+    for (double wave : {1, 2}) motions += cards("HYDMOTI", {0, wave, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, wave / 2});
+    write_file("KORVA1.FEM", with("KORVA1.FEM", motions));
+    const std::vector<Row> motion = table(report(), "MOTION", 2);
+    ASSERT_EQ(motion.size(), 6);
+    EXPECT_NEAR(motion[2][2], 1, 1e-5);
+}
+
 TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     take_tank_case();
     write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(999400, {{-0.102461, -0.0256154, -2}}, {{3, 6, 6}})));
