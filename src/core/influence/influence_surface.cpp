@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "core/hull/panel_integrals.h"
 #include "core/hull/symmetry.h"
@@ -138,6 +139,36 @@ bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& panel,
     return std::isfinite(near);
 }
 
+/// The forcing is constant on each panel of the surface. Where it jumps, at their edges, its slopes give a potential
+/// that grows without limit: a field point there gets the value that those below it lead to.
+void SurfaceInfluence::extrapolate(std::int64_t point, Vec3d panel, bool bottom, real step, NearIntegrals& sum) const {
+    sum.plain = {};
+    for (const real share : {3, -3, 1}) {
+        panel[2] -= step;
+        NearIntegrals below;
+        integrate_surface(point, panel, bottom, below);
+        for (std::size_t c = 0; c < 3; ++c) sum.plain[c] += share * below.plain[c];
+    }
+}
+
+/// Half the width of the surface's panels above a field point, less its depth; 0 where the point is deeper or there are
+/// no panels, and for panels of the hull.
+real SurfaceInfluence::step_below(const Panel& panel) const {
+    if (panel.area() > 0) return 0;
+    real least = std::numeric_limits<real>::max(), width = 0;
+    for (const int image : images_) {
+        const Vec3 at = Mirror(image)(panel.centre);
+        for (const Panel& above : surface_.panels) {
+            const real x = above.centre[0] - at[0], y = above.centre[1] - at[1], R2 = x * x + y * y;
+            if (R2 >= least) continue;
+            least = R2;
+            const real longest = *std::ranges::max_element(above.side);
+            width = R2 < longest * longest ? std::sqrt(above.area()) : 0;
+        }
+    }
+    return std::max(0.5f * width + panel.centre[2], real(0));
+}
+
 Status SurfaceInfluence::integrate(Tile& tile) const {
     for (std::size_t i = 0; i < images_.size(); ++i) {
         const Mirror mirror(images_[i]);
@@ -166,6 +197,9 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
                     ERRMSG(" Distance between field point and line source is too close");
                     return failure(" Error in evaluate Rankine line integral for J=", int(point) + 1);
                 }
+                if (steps_[panel] > 0)
+                    extrapolate(point, {{mirror.x * centre[0], mirror.y * centre[1], z}}, bottom, steps_[panel],
+                                near.surface);
                 if (point >= surface_.first_waterline() || hull_[panel].area() <= 0) continue;
                 if (!integrate_hull(panel, {{mirror.x * p.x, mirror.y * p.y, 0}}, bottom, near.hull))
                     return failure(" Error in evaluate Rankine integral for J=", int(panel) + 1);
@@ -179,6 +213,8 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
 
 Status SurfaceInfluence::FSRNKI() {
     tiles_.clear();
+    steps_.clear();
+    for (const Panel& panel : hull_) steps_.push_back(step_below(panel));
     const auto panels = std::int64_t(hull_.size());
     for (std::int64_t point = 0; point < surface_.size(); point += tile_points)
         for (std::int64_t panel = 0; panel < panels; panel += tile_panels) {

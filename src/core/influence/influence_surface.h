@@ -86,11 +86,14 @@ private:
     Status integrate(Tile& tile) const;
     bool integrate_hull(std::int64_t panel, const Vec3d& point, bool bottom, NearIntegrals& sum) const;
     bool integrate_surface(std::int64_t point, const Vec3d& panel, bool bottom, NearIntegrals& sum) const;
+    void extrapolate(std::int64_t point, Vec3d panel, bool bottom, real step, NearIntegrals& sum) const;
+    real step_below(const Panel& panel) const;
 
     const std::vector<Panel>& hull_;
     const std::vector<int>& images_;
     const SurfaceGrid& surface_;
     const real depth_;
+    std::vector<real> steps_;  ///< of each panel: see extrapolate
     std::vector<Tile> tiles_;
 };
 
