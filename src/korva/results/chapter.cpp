@@ -119,6 +119,9 @@ Status print_sections(Chapter& chapter) {
     Page& page = chapter.page;
     const bool global = LOGCOM(Option::print_global_results), sections = LOGCOM(Option::print_section_loads),
                panels = LOGCOM(Option::panel_sections), members = LOGCOM(Option::morison_sections);
+    // Members of a dual model carry the pressures on the hull. Unless SLX9K4 has left these out of the panel model,
+    // they would count twice in the sum of both.
+    const bool hull_counts_twice = LOGCOM(Option::dual_model) && !LOGCOM(Option::mass_from_elements);
     const struct {
         bool wanted;
         std::function<Status()> print;
@@ -133,7 +136,8 @@ Status print_sections(Chapter& chapter) {
         {LOGCOM(Option::print_field_points), [&] { return print_field_points(page); }},
         {sections && panels, [&] { return print_section_loads(page, SectionModel::panels); }},
         {sections && members, [&] { return print_section_loads(page, SectionModel::morison); }},
-        {sections && panels && members, [&] { return print_section_loads(page, SectionModel::composite); }},
+        {sections && panels && members && !hull_counts_twice,
+         [&] { return print_section_loads(page, SectionModel::composite); }},
         {true, [&] { return OUT2ND(chapter); }},
     };
     print_explanation();

@@ -286,6 +286,22 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
            1.3845);
 }
 
+// The hull of the box is also one upright tube with a pressure area below it, and point masses carry its mass. Panels
+// load the tube in the first wave, Morison's equation in the second, which is too long for them.
+TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
+    std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
+    std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
+    const std::string text = report();
+    const auto forces = result_records("W1SFORCE"), exciting = result_records("W1EXFORC");
+    ASSERT_EQ(std::tuple(forces.size(), exciting.size()), std::tuple(2, 2));
+    for (int wave : {0, 1}) {
+        EXPECT_GT(std::abs(exciting[wave][4 + 1]), 1e6) << "surge";
+        expect_equal(std::span(forces[wave]).subspan(5), std::vector<real>(6), 100);  // N
+    }
+    EXPECT_NE(text.find("DYNAMIC SECTIONAL LOADS ON THE MORISON MODEL:"), text.npos);
+    EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";
+}
+
 // The same raft held fast in a wave with current. The forces are those of Morison's equation, summed by hand over the
 // parts that the wave reaches at each phase.
 TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
