@@ -65,7 +65,7 @@ Status write_mean_drift(const Factors& factors) {
     return {};
 }
 
-/// Forces by momentum, on all bodies together: they stand under the first one.
+/// Forces by momentum, on all bodies together, in global axes: they stand under the first one.
 Status write_horizontal_drift(const Factors& factors) {
     if (Status s = make_table("W2HDRIFT", {1, int(all_cases().size())}); !s.done()) return s;
     for (const ResultCase& at : all_cases()) {
