@@ -50,16 +50,19 @@ public:
     Status sum(std::span<const Vec3> points, const Evaluate& evaluate, MatrixView<cplx> to) const;
 
 private:
-    struct Columns {
-        std::int64_t first = 0, end = 0;  ///< that an influence has strengths for
+    /// Neighbouring columns of a class that an influence has strengths for.
+    struct Block {
+        int type = 1, influence = 0;
+        std::int64_t first = 0, end = 0;
     };
+    std::vector<Block> blocks() const;
     /// Each influence has its rows together: where it has no strengths in a column no memory is ever touched.
     std::int64_t row(std::int64_t run, int influence) const { return (influence * runs_ + run) * 2 * max_run; }
 
+    int influences_;
     std::int64_t panels_, runs_;
     const std::vector<int> images_;
-    std::vector<Columns> used_;
-    std::vector<int> type_;   ///< of each column
+    Matrix<std::uint8_t> type_;  ///< of each column (row) for each influence; 0 where it has no strengths
     Matrix<real> strengths_;  ///< two columns for each one; the rows of a run's real parts, then of its imaginary ones
 };
 
