@@ -17,11 +17,18 @@ Mat3 rotation(const Mat4& m) {
     return r;
 }
 
+/// Beams that are the Morison elements themselves have the axes of these.
+Model axes_of_structure() {
+    const bool has_members = INTCOM(Integer::structural_model) == INTCOM(Integer::morison_model);
+    const Model own = axes_of(Model::structure);
+    return own != Model::structure && has_members ? axes_of(Model::morison) : own;
+}
+
 }  // namespace
 
 InputAxes InputAxes::of_run() {
     InputAxes axes;
-    axes.to_body = input_to_body(1, Model::panels);
+    axes.to_body = input_to_body(1, axes_of_structure());
     const Mat4& m = axes.to_body;
     axes.motions = numerics::TRAN6A(transpose(rotation(m)), {{m(0, 3), m(1, 3), m(2, 3)}});
     axes.gravity = axes.direction_from_body({{0, 0, -REACOM(Real::gravity)}});

@@ -1,5 +1,5 @@
-// Between the axes of body 1 and those in which its models are given, the input axes. Load files, pressures and faces
-// stand in input axes; sections, members and sums of loads in those of the body.
+// Between the axes of body 1 and those in which its structural model is given, the input axes. Load files, pressures
+// and faces stand in input axes; sections, members and sums of loads in those of the body.
 //
 //     p_body = R p_input + t        the same for directions without t
 #pragma once
@@ -14,7 +14,7 @@ struct InputAxes {
     Mat6 motions = Mat6::identity();  ///< takes motions of the body to those about the zero of the input axes
     Vec3 gravity;                     ///< vector G, m/s2
 
-    /// Those of the run.
+    /// Those of the run's structural model.
     static InputAxes of_run();
 
     Vec3 point_to_body(const Vec3& p) const { return numerics::transform(to_body, p); }

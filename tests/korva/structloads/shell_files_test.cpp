@@ -325,5 +325,16 @@ TEST(ShellFiles, DontStayWhenTheDiskIsFull) {
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
+TEST(ShellFiles, StandInTheAxesOfTheStructure) {
+    RunStore run;
+    for (const Model model : {Model::panels, Model::structure}) {
+        const Mat4 lifted = numerics::TRFANG({{0, 0, real(model)}}, 0, 0, 0);
+        std::vector<real> record(placement::words);
+        std::ranges::copy(lifted.a, record.begin() + placement::transformation);
+        put_record(Record::model_placements, {1, int(model)}, record);
+        EXPECT_EQ(InputAxes::of_run().point_to_body({}), (Vec3{{0, 0, real(model)}}));
+    }
+}
+
 }  // namespace
 }  // namespace korva
