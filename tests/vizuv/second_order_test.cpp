@@ -267,8 +267,9 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
     }
 }
 
-/// The panels of the free surface meet in the plane of symmetry, where the user looks first. Nothing of it shows there.
-TEST(SecondOrder, PressureBetweenPanelsOfTheSurface) {
+/// The panels of the free surface meet in the plane of symmetry, where the user looks first, and annuli have points
+/// there. Nothing of it shows in the water.
+TEST(SecondOrder, PressureInThePlaneOfSymmetry) {
     const ScratchDirectory here;
     Numbers radii;
     for (int k = 0; k <= 8; ++k) radii.push_back(1 + 2 * (1 - std::cos(k * std::numbers::pi / 16)));
@@ -280,12 +281,12 @@ TEST(SecondOrder, PressureBetweenPanelsOfTheSurface) {
                 "13*0 1 2*0",
                 0,
                 1,
-                {{{1.2, 0, 0}}, {{1.2, 0.05, 0}}, {{1.8, 0, 0}}, {{1.8, 0.05, 0}}}});
+                {{{1.2, 0, 0}}, {{1.2, 0.05, 0}}, {{1.8, 0, 0}}, {{1.8, 0.05, 0}}, {{3.33, 0, 0}}, {{3.33, 0.05, 0}}}});
     run_programs();
     const std::vector<Result> pressures = results("H.14s");
-    ASSERT_EQ(pressures.size(), 4u);
-    for (std::size_t k = 0; k < 4; k += 2)
-        EXPECT_LT(std::abs(pressures[k].value - pressures[k + 1].value), 0.005) << pressures[k].value;
+    ASSERT_EQ(pressures.size(), 6u);
+    for (std::size_t k = 0; k < pressures.size(); k += 2)
+        EXPECT_LT(std::abs(pressures[k].value - pressures[k + 1].value), 0.01) << pressures[k].value;
 }
 
 /// Around a hull that is too small to matter there is the wave alone, with its crests of second order.

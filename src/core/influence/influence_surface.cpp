@@ -139,34 +139,46 @@ bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& panel,
     return std::isfinite(near);
 }
 
-/// The forcing is constant on each panel of the surface. Where it jumps, at their edges, its slopes give a potential
-/// that grows without limit: a field point there gets the value that those below it lead to.
-void SurfaceInfluence::extrapolate(std::int64_t point, Vec3d panel, bool bottom, real step, NearIntegrals& sum) const {
-    sum.plain = {};
+/// The same for a field point at the surface, which finds no limit there: the forcing jumps between panels, and in the
+/// annuli it stands at points. It gets the value that what lies below it leads to.
+bool SurfaceInfluence::integrate_surface_from_below(std::int64_t point, Vec3d panel, bool bottom, real step,
+                                                    NearIntegrals& sum) const {
+    if (point >= surface_.areas && !integrate_surface(point, panel, bottom, sum)) return false;
+    sum = {};
     for (const real share : {3, -3, 1}) {
         panel[2] -= step;
         NearIntegrals below;
-        integrate_surface(point, panel, bottom, below);
-        for (std::size_t c = 0; c < 3; ++c) sum.plain[c] += share * below.plain[c];
-    }
-}
-
-/// Half the width of the surface's panels above a field point, less its depth; 0 where the point is deeper or there are
-/// no panels, and for panels of the hull.
-real SurfaceInfluence::step_below(const Panel& panel) const {
-    if (panel.area() > 0) return 0;
-    real least = std::numeric_limits<real>::max(), width = 0;
-    for (const int image : images_) {
-        const Vec3 at = Mirror(image)(panel.centre);
-        for (const Panel& above : surface_.panels) {
-            const real x = above.centre[0] - at[0], y = above.centre[1] - at[1], R2 = x * x + y * y;
-            if (R2 >= least) continue;
-            least = R2;
-            const real longest = *std::ranges::max_element(above.side);
-            width = R2 < longest * longest ? std::sqrt(above.area()) : 0;
+        if (!integrate_surface(point, panel, bottom, below)) return false;
+        for (std::size_t c = 0; c < 3; ++c) {
+            sum.plain[c] += share * below.plain[c];
+            sum.log[c] += share * below.log[c];
         }
     }
-    return std::max(0.5f * width + panel.centre[2], real(0));
+    return true;
+}
+
+/// Half the width of the piece of the surface above a field point, less the depth of the point; 0 for deeper points and
+/// for panels of the hull. The extrapolated 1/r over the point of such a piece is then the mean over the piece.
+real SurfaceInfluence::step_below(const Panel& panel) const {
+    if (panel.area() > 0) return 0;
+    real least = std::numeric_limits<real>::max(), area = 0;
+    for (const int image : images_) {
+        const Vec3 at = Mirror(image)(panel.centre);
+        for (std::int64_t i = 0; i < surface_.areas; ++i) {
+            const SurfacePoint& p = surface_.points[i];
+            const real x = p.x - at[0], y = p.y - at[1], R2 = x * x + y * y;
+            if (R2 < least) least = R2, area = p.weight * real(copies_in_place(p));
+        }
+    }
+    return std::max(0.5f * std::sqrt(area) + panel.centre[2], real(0));
+}
+
+/// How many of its images a point has where it stands itself: in a plane of symmetry it shares its piece with them.
+std::int64_t SurfaceInfluence::copies_in_place(const SurfacePoint& p) const {
+    return std::ranges::count_if(images_, [&](int image) {
+        const Mirror mirror(image);
+        return std::hypot(mirror.x * p.x - p.x, mirror.y * p.y - p.y) < 1e-5f * std::hypot(p.x, p.y);
+    });
 }
 
 Status SurfaceInfluence::integrate(Tile& tile) const {
@@ -176,13 +188,17 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
             const std::int64_t point = tile.point + s;
             const SurfacePoint& p = surface_.points[point];
             real size2 = 0;
-            if (point < std::int64_t(surface_.panels.size())) size2 = surface_.panels[point].size2;
+            const bool of_panel = point < std::int64_t(surface_.panels.size());
+            if (of_panel) size2 = surface_.panels[point].size2;
             if (point >= surface_.areas) size2 = surface_.lines[point - surface_.areas].length() * p.weight;
             for (int j = 0; j < tile.panels; ++j) {
                 const std::int64_t panel = tile.panel + j;
                 const Vec3& centre = hull_[panel].centre;
                 const real x = mirror.x * p.x - centre[0], y = mirror.y * p.y - centre[1], z = centre[2];
-                const real limit = near_field * std::max(size2, hull_[panel].size2), R2 = x * x + y * y;
+                // A quadrature point in the annuli has a size only as seen from the surface itself.
+                const bool sized = of_panel || point >= surface_.areas || steps_[panel] == 0;
+                const real limit = near_field * std::max(sized ? size2 : p.weight, hull_[panel].size2);
+                const real R2 = x * x + y * y;
                 if (R2 + z * z >= limit) continue;
                 const real down = 2 * depth_ + z;
                 const bool bottom = depth_ > 0 && R2 + down * down < limit;
@@ -190,16 +206,14 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
                 near.at = std::uint16_t(s * tile_panels + j);
                 near.image = std::uint8_t(i);
                 near.code = green::no_logarithm + (bottom ? green::no_bottom_image : 0);
-                if (!integrate_surface(point, {{mirror.x * centre[0], mirror.y * centre[1], z}}, bottom,
-                                       near.surface)) {
+                const Vec3d at{{mirror.x * centre[0], mirror.y * centre[1], z}};
+                if (!(steps_[panel] > 0 ? integrate_surface_from_below(point, at, bottom, steps_[panel], near.surface)
+                                        : integrate_surface(point, at, bottom, near.surface))) {
                     if (point < surface_.areas)
                         return failure(" Error in evaluate Rankine integral for J=", int(point) + 1);
                     ERRMSG(" Distance between field point and line source is too close");
                     return failure(" Error in evaluate Rankine line integral for J=", int(point) + 1);
                 }
-                if (steps_[panel] > 0)
-                    extrapolate(point, {{mirror.x * centre[0], mirror.y * centre[1], z}}, bottom, steps_[panel],
-                                near.surface);
                 if (point >= surface_.first_waterline() || hull_[panel].area() <= 0) continue;
                 if (!integrate_hull(panel, {{mirror.x * p.x, mirror.y * p.y, 0}}, bottom, near.hull))
                     return failure(" Error in evaluate Rankine integral for J=", int(panel) + 1);

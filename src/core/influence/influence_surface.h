@@ -86,14 +86,16 @@ private:
     Status integrate(Tile& tile) const;
     bool integrate_hull(std::int64_t panel, const Vec3d& point, bool bottom, NearIntegrals& sum) const;
     bool integrate_surface(std::int64_t point, const Vec3d& panel, bool bottom, NearIntegrals& sum) const;
-    void extrapolate(std::int64_t point, Vec3d panel, bool bottom, real step, NearIntegrals& sum) const;
+    bool integrate_surface_from_below(std::int64_t point, Vec3d panel, bool bottom, real step,
+                                      NearIntegrals& sum) const;
     real step_below(const Panel& panel) const;
+    std::int64_t copies_in_place(const SurfacePoint& p) const;
 
     const std::vector<Panel>& hull_;
     const std::vector<int>& images_;
     const SurfaceGrid& surface_;
     const real depth_;
-    std::vector<real> steps_;  ///< of each panel: see extrapolate
+    std::vector<real> steps_;  ///< of each panel: see integrate_surface_from_below
     std::vector<Tile> tiles_;
 };
 
