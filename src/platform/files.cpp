@@ -1,5 +1,7 @@
 #include "platform/files.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -61,6 +63,18 @@ FileOutcome copy_file(const std::string& from, const std::string& to) {
     }
     ::unlink(part.c_str());
     return {Status{-1}, error.value()};
+}
+
+bool keep_directory(bool wait) {
+    const int directory = ::open(".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (directory < 0) return true;
+    int status;
+    do status = ::flock(directory, wait ? LOCK_EX : LOCK_EX | LOCK_NB);
+    while (status != 0 && errno == EINTR);
+    if (status == 0) return true;  // the lock lasts as long as the directory is open: to the end of the process
+    const bool taken = errno == EWOULDBLOCK;
+    ::close(directory);
+    return !taken;
 }
 
 }  // namespace platform

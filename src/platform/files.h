@@ -29,4 +29,8 @@ FileOutcome remove_files_beginning(const std::string& name);
 /// and `to` is as it was.
 FileOutcome copy_file(const std::string& from, const std::string& to);
 
+/// Keeps the working directory from other runs until this process ends; false when another run keeps it. With `wait`
+/// that run's end is awaited. A file system that knows no such locks lets everyone in.
+bool keep_directory(bool wait);
+
 }  // namespace platform

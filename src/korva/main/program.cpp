@@ -13,6 +13,7 @@
 #include "korva/main/driver.h"
 #include "korva/store/run_block.h"
 #include "numerics/errors.h"
+#include "platform/files.h"
 #include "records/file.h"
 
 namespace korva {
@@ -36,6 +37,14 @@ void read_dataset() {
     frame::STOPEX(1);
 }
 
+/// The work files that the three programs share have the same names in every run: two runs at once in one directory
+/// would take each other's results. The later one waits.
+void wait_for_other_runs() {
+    if (platform::keep_directory(false)) return;
+    frame::ShowMessageBox(frame::Box::information, "Another run of KORVA works in this directory. Waiting for its end");
+    (void)platform::keep_directory(true);
+}
+
 /// Prints an error of the special functions, lines and all, and ends the run.
 void end_on_numeric_error(std::string_view text, int exit_code) {
     text.remove_suffix(text.ends_with('\n'));
@@ -48,6 +57,7 @@ void AppMain() {
     RUNCOM.identity = PROGID();
     frame::STDUNI({.input = RUNCOM.input, .print = RUNCOM.print});
     read_dataset();
+    wait_for_other_runs();
 
     const std::string prefix = "KORVA" + std::to_string(RUNCOM.dataset);
     frame::PUTGET("INPNAME", prefix + ".FEM");

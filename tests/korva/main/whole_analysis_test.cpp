@@ -235,6 +235,15 @@ TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
     EXPECT_EQ(found, 5);
 }
 
+TEST_F(WholeAnalysis, LetsTwoRunsInOneDirectoryTakeTurns) {
+    take_example("floating-box");
+    std::filesystem::copy("KORVA1.FEM", "KORVA2.FEM");
+    EXPECT_EQ(
+        std::system((programs + "/korva /DATASET=1 2>one & " + programs + "/korva /DATASET=2 2>two; wait").c_str()), 0);
+    for (const char* print : {"KORVA1.LIS", "KORVA2.LIS"})
+        EXPECT_NE(file_text(print).find("A N A L Y S I S    F I N I S H E D"), std::string::npos) << print;
+}
+
 TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
     take_example("hull-loads");
     for (const char* file : {"L1.FEM", "S1.FEM"}) write_file(file, "old");
