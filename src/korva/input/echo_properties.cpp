@@ -93,7 +93,16 @@ Status print_member_counts(Findings& found) {
     return {};
 }
 
-Status print_panel_counts(const Units& u, int body, BodyData& b) {
+/// The volumes are integrals over the three coordinates: on a closed hull, seen from the water, they are one.
+void check_hull(std::span<const real, 3> volumes, Findings& found) {
+    const auto [least, most] = std::ranges::minmax(volumes);
+    if (most < 0)
+        echo_warning(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
+    else if (most - least > real(0.05) * most)
+        echo_warning(found, "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
+}
+
+Status print_panel_counts(const Units& u, int body, BodyData& b, Findings& found) {
     std::array<real, hydrostatics::words> record;
     if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
     const int panels = IARCOM(IntegerRow::body_panels)[body - 1], planes = INTCOM(Integer::symmetry_planes);
@@ -106,6 +115,7 @@ Status print_panel_counts(const Units& u, int body, BodyData& b) {
     for (int i = 0; i < 3; ++i)
         value_line(i == 0 ? "DISPLACED VOLUMES OF THE PANEL MODEL" : "", names[i],
                    record[hydrostatics::volumes + i] * L3, i == 0 ? "L**3" : "");
+    check_hull(std::span(record).subspan<hydrostatics::volumes, 3>(), found);
     b.reference = record[hydrostatics::volume];
     return {};
 }
@@ -351,7 +361,7 @@ Status print_body(const Units& u, int body, real& first_volume, Findings& found)
     if (LOGCOM(Option::members_151))
         if (Status s = print_member_counts(found); !s.done()) return s;
     if (LOGCOM(Option::panels_153))
-        if (Status s = print_panel_counts(u, body, b); !s.done()) return s;
+        if (Status s = print_panel_counts(u, body, b, found); !s.done()) return s;
     if (body == 1) first_volume = b.reference;
     if (LOGCOM(Option::mass_model))
         if (Status s = print_mass(u, body, b, found); !s.done()) return s;
