@@ -219,8 +219,12 @@ int GEOCSE() { return int(model.types.size()); }
 SuperelementType GEOSEL(int type) {
     if (type < 1 || type > GEOCSE()) return {};
     const ModelType& t = model.types[type - 1];
-    return {t.number, int(t.occurrences.size()), t.records.elements.count(), t.records.nodes.count(),
-            t.records.last_load_case};
+    return {t.number,
+            int(t.occurrences.size()),
+            t.records.elements.count(),
+            t.records.nodes.count(),
+            t.records.last_load_case,
+            t.selection == 0};
 }
 
 void GEOCUR(int type, int occurrence) {

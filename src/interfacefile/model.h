@@ -42,6 +42,7 @@ struct SuperelementType {
     int occurrences = 0;
     int elements = 0, nodes = 0;
     int last_load_case = 0;  ///< highest number in use
+    bool missing = false;    ///< its file could not be read, which a message told
 };
 /// The types are counted from 1, in the order in which the model meets them. No occurrences: there is no such type.
 SuperelementType GEOSEL(int type);

@@ -75,6 +75,7 @@ void tell_ignored(const interfacefile::Element& element, int number, int superel
 std::vector<ModelMasses::Part> weigh_superelement(const interfacefile::SuperelementType& kind, bool& empty) {
     std::vector<ModelMasses::Part> parts;
     parts.reserve(std::size_t(kind.elements));
+    if (kind.missing) parts.emplace_back().ignored = true;  // it is an element of the model above
     std::array<Vec3, 32> at;
     for (int e = 1; e <= kind.elements; ++e) {
         const interfacefile::Element element = interfacefile::GEOELE(e);

@@ -41,7 +41,7 @@ ModelMasses weigh_model();
 struct MassProperties {
     Vec3 centre;      ///< of gravity
     Mat6 matrix;      ///< about the origin of the model
-    int ignored = 0;  ///< elements and point masses that are missing
+    int ignored = 0;  ///< elements, point masses and superelements that are missing
 };
 
 /// The whole model. Status -1: it has no centre of gravity, which a message told.

@@ -44,6 +44,19 @@ TEST_F(Boxes, HaveTheirMassAndInertia) {
     }
 }
 
+// A model that tells its hierarchy itself is read without the superelements whose files are not there.
+TEST_F(Boxes, TellOfAMissingSuperelement) {
+    write_file(
+        "T10.FEM",
+        with("T10.FEM", cards("HIERARCH", {10, 1, 10, 1, 2, 1, 1, 2, 2, 3}) +
+                            cards("HIERARCH", {8, 2, 2, 1, 1, 2, 1, 0}) + cards("HIERARCH", {8, 3, 9, 1, 1, 2, 1, 0}) +
+                            cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1})));
+    MassProperties whole;
+    ASSERT_EQ(GEOMS0(weigh(10), whole).code, 0);
+    EXPECT_EQ(whole.ignored, 1);
+    EXPECT_NEAR(whole.matrix(0, 0), 20375, 0.01);
+}
+
 TEST_F(Boxes, CanBeCut) {
     const ModelMasses masses = weigh(1), turned = weigh(20), mirrored = weigh(11);
     const struct {
