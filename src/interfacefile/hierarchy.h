@@ -39,6 +39,7 @@ struct SuperelementOutline {
         Placement from_parent;
     };
     std::vector<Part> parts;
+    int elements = 0;  ///< of its own, and point masses
 };
 
 struct Superelement {

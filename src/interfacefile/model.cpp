@@ -227,6 +227,15 @@ SuperelementType GEOSEL(int type) {
             t.selection == 0};
 }
 
+int elements_above_level_1() {
+    const std::map<int, Superelement>& all = model_database.hierarchy.all;
+    int count = 0;
+    for (const auto& [ref, s] : all)
+        if (all.size() > 1 && s.level > 1 && s.selection > 0)  // one that is alone counts as level 1
+            count += model_database.outlines[s.selection - 1].elements;
+    return count;
+}
+
 void GEOCUR(int type, int occurrence) {
     if (occurrence < 1 || occurrence > GEOSEL(type).occurrences) no_occurrence(type, occurrence);
     const ModelType& chosen = model.types[type - 1];

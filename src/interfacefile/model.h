@@ -47,6 +47,9 @@ struct SuperelementType {
 /// The types are counted from 1, in the order in which the model meets them. No occurrences: there is no such type.
 SuperelementType GEOSEL(int type);
 
+/// How many elements and point masses stand in superelements above level 1. No other function sees them.
+int elements_above_level_1();
+
 /// Makes an occurrence the current one; both count from 1.
 void GEOCUR(int type, int occurrence);
 /// Takes global components to those of the current superelement. A mirrored one has a negative determinant.

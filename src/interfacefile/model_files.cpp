@@ -60,6 +60,12 @@ Status read_outline(SuperelementOutline& outline) {
         complete &= w.size() >= 17;
         if (complete) outline.parts.push_back({whole(w[1]), whole(w[3]), placement_at(&w[5], 3)});
     });
+    for (const char* group : {"GELMNT1", "BNMASS"}) {
+        int records = 0;
+        datamanager::References highest;
+        if (Status s = datamanager::GNRC73(group, records, highest); s.failed()) return s;
+        outline.elements += records;
+    }
     return complete ? status : Status{-1};
 }
 

@@ -162,6 +162,13 @@ Status no_centre(const Mat6& m) {
 
 ModelMasses weigh_model() {
     ModelMasses masses;
+    masses.unseen = interfacefile::elements_above_level_1();
+    if (masses.unseen > 0) {
+        MSGPUT("Ignoring global mass contribution for");
+        MSGINT(1, masses.unseen);
+        MSGTXT(1, "elements and point masses of superelements above level 1");
+        frame::MSGUSE(2);
+    }
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
         ModelMasses::Type& all = masses.types.emplace_back();
@@ -176,6 +183,7 @@ ModelMasses weigh_model() {
 
 Status GEOMS0(const ModelMasses& masses, MassProperties& result) {
     result = {};
+    result.ignored = masses.unseen;
     Mat6d sum;
     for (const ModelMasses::Type& type : masses.types) {
         const Mat6d mass = sum_of(type.parts, result.ignored, [](const Vec3&) { return 1; });

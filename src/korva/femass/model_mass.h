@@ -34,6 +34,7 @@ struct ModelMasses {
         std::vector<Occurrence> occurrences;
     };
     std::vector<Type> types;
+    int unseen = 0;     ///< elements and point masses of superelements above level 1, whose mass is missing
     bool empty = true;  ///< no element, not even a spring, and no point mass
 };
 ModelMasses weigh_model();

@@ -57,6 +57,16 @@ TEST_F(Boxes, TellOfAMissingSuperelement) {
     EXPECT_NEAR(whole.matrix(0, 0), 20375, 0.01);
 }
 
+TEST_F(Boxes, TellOfMassesAboveLevel1) {
+    write_file("T10.FEM", with("T10.FEM", cards("GNODE", {101, 1, 6, 123456}) + cards("GCOORD", {1, 0, 0, 0}) +
+                                              cards("BNMASS", {1, 6, 500, 500, 500, 0, 0, 0})));
+    MassProperties whole;
+    ASSERT_EQ(GEOMS0(weigh(10), whole).code, 0);
+    EXPECT_EQ(whole.ignored, 1);
+    EXPECT_NEAR(whole.matrix(0, 0), 40750, 0.01);
+    expect_printed("Ignoring global mass contribution for 1 elements and point masses of superelements above level 1");
+}
+
 TEST_F(Boxes, CanBeCut) {
     const ModelMasses masses = weigh(1), turned = weigh(20), mirrored = weigh(11);
     const struct {
