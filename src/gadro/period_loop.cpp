@@ -102,9 +102,7 @@ private:
     }
     Status prepare_drift() {
         if (const Status status = find_steady_flow(); !status.done()) return status;
-        std::vector<Vec3> centres;
-        for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
-        return centres_.emplace(model_, centres).integrate();
+        return centres_.emplace(model_, model_.panels).integrate();
     }
     EquationStores stores() { return {rankine_, potential_, source_, velocity_}; }
     core::SolveOptions options() const {

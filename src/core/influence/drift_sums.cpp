@@ -192,11 +192,8 @@ private:
 
 }  // namespace
 
-DriftPoints::DriftPoints(const PotentialRun& run, std::span<const Vec3> points)
-    : run_(run),
-      points_(points.begin(), points.end()),
-      point_panels_(as_panels(points)),
-      surface_influence_(point_panels_, run.plan.images, surface_, run.depth) {
+DriftPoints::DriftPoints(const PotentialRun& run, const std::vector<Panel>& panels)
+    : run_(run), panels_(panels), surface_influence_(panels, run.plan.images, surface_, run.depth) {
     surface_.panels = run.drift.surface;
     for (const Panel& panel : surface_.panels)
         surface_.points.push_back({panel.centre[0], panel.centre[1], panel.area()});
@@ -204,13 +201,15 @@ DriftPoints::DriftPoints(const PotentialRun& run, std::span<const Vec3> points)
 }
 
 Status DriftPoints::integrate() {
-    if (surface_influence_.FSRNKI().done()) return {};
+    if (surface_influence_.FSRNKI(SurfaceInfluence::Ways::from_surface).done()) return {};
     return failure(" Error in evaluation of Rankine integrals ");
 }
 
 Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
                              DriftSolutions& to) const {
-    return DriftSums(run_, wave, depth, period, to).add(points_, surface_influence_);
+    std::vector<Vec3> points;
+    for (const Panel& panel : panels_) points.push_back(panel.centre);
+    return DriftSums(run_, wave, depth, period, to).add(points, surface_influence_);
 }
 
 Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {

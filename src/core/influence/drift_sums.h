@@ -10,8 +10,8 @@ namespace core {
 /// Points with what the free surface near them gives for every wave: that is integrated once.
 class DriftPoints {
 public:
-    /// Refers to what the run holds.
-    DriftPoints(const PotentialRun& run, std::span<const Vec3> points);
+    /// The points are the centres of these panels: those of the hull, or what as_panels makes of points in the water.
+    DriftPoints(const PotentialRun& run, const std::vector<Panel>& panels);
     DriftPoints(const DriftPoints&) = delete;  // its parts refer to each other
     DriftPoints& operator=(const DriftPoints&) = delete;
 
@@ -26,8 +26,7 @@ public:
 
 private:
     const PotentialRun& run_;
-    const std::vector<Vec3> points_;
-    const std::vector<Panel> point_panels_;
+    const std::vector<Panel>& panels_;
     SurfaceGrid surface_;
     SurfaceInfluence surface_influence_;
 };

@@ -181,7 +181,7 @@ std::int64_t SurfaceInfluence::copies_in_place(const SurfacePoint& p) const {
     });
 }
 
-Status SurfaceInfluence::integrate(Tile& tile) const {
+Status SurfaceInfluence::integrate(Tile& tile, Ways ways) const {
     for (std::size_t i = 0; i < images_.size(); ++i) {
         const Mirror mirror(images_[i]);
         for (int s = 0; s < tile.points; ++s) {
@@ -214,6 +214,7 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
                     ERRMSG(" Distance between field point and line source is too close");
                     return failure(" Error in evaluate Rankine line integral for J=", int(point) + 1);
                 }
+                if (ways == Ways::from_surface) continue;
                 if (point >= surface_.first_waterline() || hull_[panel].area() <= 0) continue;
                 if (!integrate_hull(panel, {{mirror.x * p.x, mirror.y * p.y, 0}}, bottom, near.hull))
                     return failure(" Error in evaluate Rankine integral for J=", int(panel) + 1);
@@ -225,7 +226,7 @@ Status SurfaceInfluence::integrate(Tile& tile) const {
     return {};
 }
 
-Status SurfaceInfluence::FSRNKI() {
+Status SurfaceInfluence::FSRNKI(Ways ways) {
     tiles_.clear();
     steps_.clear();
     for (const Panel& panel : hull_) steps_.push_back(step_below(panel));
@@ -235,7 +236,7 @@ Status SurfaceInfluence::FSRNKI() {
             Tile& tile = tiles_.emplace_back();
             tile.point = point, tile.points = int(std::min<std::int64_t>(tile_points, surface_.size() - point));
             tile.panel = panel, tile.panels = int(std::min<std::int64_t>(tile_panels, panels - panel));
-            if (const Status status = integrate(tile); !status.done()) return status;
+            if (const Status status = integrate(tile, ways); !status.done()) return status;
             tile.near.shrink_to_fit();
         }
     return {};

@@ -59,8 +59,9 @@ public:
     SurfaceInfluence(const std::vector<Panel>& hull, const std::vector<int>& images, const SurfaceGrid& surface,
                      real depth);
 
-    /// Integrates what is near.
-    Status FSRNKI();
+    enum class Ways { both, from_surface };
+    /// Integrates what is near, for one way or both.
+    Status FSRNKI(Ways ways = Ways::both);
 
     /// Evaluates one wave, for either way or both.
     void evaluate(const Wave& wave, const GreenDepth& depth, const FromHull* hull, const FromSurface* surface) const;
@@ -83,7 +84,7 @@ private:
     };
     class Work;
 
-    Status integrate(Tile& tile) const;
+    Status integrate(Tile& tile, Ways ways) const;
     bool integrate_hull(std::int64_t panel, const Vec3d& point, bool bottom, NearIntegrals& sum) const;
     bool integrate_surface(std::int64_t point, const Vec3d& panel, bool bottom, NearIntegrals& sum) const;
     bool integrate_surface_from_below(std::int64_t point, Vec3d panel, bool bottom, real step,

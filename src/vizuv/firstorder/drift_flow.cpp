@@ -231,7 +231,8 @@ Status FLDWDD(const MovingResponse& response, const core::GreenDepth& depth, std
 
     set_incident(response, scaled, at);
     Status status = add_hull(response, depth, scaled, at);
-    core::DriftPoints sums(response.model, scaled);
+    const std::vector<core::Panel> panels = core::as_panels(scaled);
+    core::DriftPoints sums(response.model, panels);
     if (status.done()) status = sums.integrate();
     if (status.done()) status = sums.add_sums(response.wave, depth, response.period, at.drift);
     if (!status.done()) return status;
