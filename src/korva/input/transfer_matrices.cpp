@@ -46,6 +46,8 @@ Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
     given = {};
     for (const ControlRecord& record : controls(card)) {
         const int number = record.whole(4), wave = place_of_wave(number);
+        if (number > int(given_waves().size()))
+            return record_missing(count(Card::korvaA5) > 0 ? Card::korvaA5 : Card::HYDWAVE, number);
         const Mat6 m = matrix_from(record, 7);
         Status status;
         if (number == 0) {
