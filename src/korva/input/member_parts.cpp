@@ -262,6 +262,8 @@ private:
     }
 
     void make_tension_leg(MemberInput& member, const PropertyCard& card) {
+        const bool matrix_on_file = card.whole(11) == 1;  // that tells the stiffness without a length
+        if (!matrix_on_file && has_no_length(member, card(4))) return;
         PartWords& words = add_part(member);
         words[part::tendon_length] = card(4);
         words[part::leg_pretension] = card(6);

@@ -126,6 +126,11 @@ TEST(MorisonInput, ReportsErrors) {
         {[](MemberModel& m) { m.generate(MemberType::volume, 7, 1, 0, 2); }, 1,
          "FOR THE DIAMETER OF ELEMENET NO.    7"},
         {[](MemberModel& m) {
+             m.property({{1, 3}, {6, 900}, {7, 10}, {23, 7}});
+             m.generate(MemberType::tension_leg, 7, 1, 0, 3);
+         },
+         1, "TLP ELEMENT NO.    7 SUP. EL.  NO.    5 OCC. NO.    1 HAS ZERO LENGTH"},
+        {[](MemberModel& m) {
              m.property({{1, 3}, {3, 6}, {2, 1}, {12, 1}});
              m.property({{1, 1}, {12, 1}});
          },
