@@ -95,6 +95,10 @@ private:
         const ElementCounts before = counts_;
         const interfacefile::SuperelementType superelement = interfacefile::GEOSEL(type);
         PanelSource source{.superelement = superelement.number};
+        if (superelement.missing && liquid_.is_sea()) {
+            ++warnings_;
+            Comment{source, 0, 0, "  **"}.print("  WARNING: ITS FILE CAN'T BE READ, ITS PANELS ARE MISSING");
+        }
         for (int occurrence = 1; occurrence <= superelement.occurrences && !full_; ++occurrence) {
             source.occurrence = occurrence;
             counts_.elements += superelement.elements;

@@ -55,6 +55,22 @@ TEST(ModelPanels, MakeTheSameHullOfEachModel) {
     }
 }
 
+// Such a model is read as far as its files go.
+TEST(ModelPanels, TellOfAMissingSuperelement) {
+    BoxModel half(10);
+    write_file(
+        "T10.FEM",
+        with("T10.FEM", cards("HIERARCH", {9, 1, 10, 1, 2, 1, 1, 1, 2}) + cards("HIERARCH", {8, 2, 9, 1, 1, 2, 1, 0}) +
+                            cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1})));
+    ASSERT_FALSE(EXECHK(half.found).failed());
+    ASSERT_TRUE(TRFDAT(half.found).done());
+    ASSERT_TRUE(INILOG().done());
+    const int before = half.found.warnings;
+    (void)PANINF(half.found);
+    EXPECT_GT(half.found.warnings, before);
+    EXPECT_NE(half.run.printed().find("WARNING: ITS FILE CAN'T BE READ"), std::string::npos) << half.run.printed();
+}
+
 TEST(ModelPanels, EndAtTheWater) {
     BoxModel lifted(1);
     rewrite(Card::korvaA2, 9, 1);  // the model's origin is 1 m above the water
