@@ -4,6 +4,7 @@
 
 #include "datamanager/storage/statistics.h"
 #include "frame/runtime/files.h"
+#include "frame/runtime/message_box.h"
 #include "frame/runtime/messages.h"
 #include "frame/runtime/timers.h"
 #include "korva/main/contents.h"
@@ -273,6 +274,13 @@ void closing_banners(Ending ending) {
     banner("P R O G R A M   N O R M A L  E N D");
 }
 
+/// Who starts korva by hand looks at the terminal first, and the exit code is that of a good run.
+void tell_of_errors(Ending ending) {
+    if (ending != Ending::failed && ending != Ending::input_errors) return;
+    const std::string report = "KORVA" + std::to_string(RUNCOM.dataset) + ".LIS";
+    frame::ShowMessageBox(frame::Box::error, "The run has ended with errors. " + report + " tells which");
+}
+
 }  // namespace
 
 void MNX9K4(const Steps& steps) {
@@ -283,6 +291,7 @@ void MNX9K4(const Steps& steps) {
     const Ending ending = run(steps);
     if (ending == Ending::failed) (void)frame::called_from(" MNX9K4", {-1});
     closing_banners(ending);
+    tell_of_errors(ending);
     if (LOGCOM(Option::trace)) {
         frame::MSGPUT("LEAVING SUBROUTINE MNX9K4");
         frame::MSGUSE(-1);
