@@ -83,6 +83,7 @@ private:
     int tabled_ = 0;            ///< parts of tubes whose added mass stands in a table
     int tabled_volumes_ = 0;    ///< the same of 3-D elements
     int without_diameter_ = 0;  ///< tubes that ask for the diameter of a section that has none
+    int above_water_ = 0;       ///< parts that waves load although they are above still water
 
     const Vec3& position(const MemberInput& member, int end) const { return model_.nodes[member.nodes[end] - 1].at; }
     std::string name(const MemberInput& member) const {
@@ -183,6 +184,7 @@ private:
         words[part::buoyancy_volume] = pi / 6 * Db * Db * Db;
         words[part::drag_area] = pi / 4 * D * D;
         if (is_tabled(card(17)) || is_tabled(card(18)) || is_tabled(card(19))) ++tabled_volumes_;
+        count_above_water(words);
     }
 
     /// Of tubes and dry elements.
@@ -216,6 +218,7 @@ private:
         words[part::volume] = words[part::buoyancy_volume] = section * length;
         words[part::drag_area] = D * length;
         if (is_tabled(card(17)) || is_tabled(card(19))) ++tabled_;
+        count_above_water(words);
 
         const auto [low, high] = std::minmax(a[2], b[2]);
         if (!(low < -tolerance_ && high >= -tolerance_)) return;
@@ -223,6 +226,11 @@ private:
         words[part::waterplane_x] = a[0] + share * (b[0] - a[0]);
         words[part::waterplane_y] = a[1] + share * (b[1] - a[1]);
         words[part::waterplane_area] = section * length / (high - low);
+    }
+
+    /// In time steps parts above the water are left out; else waves load all parts of wet elements.
+    void count_above_water(const PartWords& words) {
+        if (LOGCOM(Option::complex_results) && words[part::centre + 2] > tolerance_) ++above_water_;
     }
 
     void make_mooring(MemberInput& member, const PropertyCard& card) {
@@ -328,6 +336,10 @@ private:
 
     void report_totals() {
         const std::string error = "*** ERROR IN MORISON DATA: ";
+        if (above_water_ > 0)
+            errors_.warning({"  * WARNING: WAVES LOAD" + number(above_water_, 5) +
+                                 " SUBELEMENTS OF WET MORISON ELEMENTS ABOVE STILL WATER.",
+                             "          GIVE DRY ELEMENTS THERE IF THEY SHOULD CARRY NO LOADS."});
         if (tabled_ > 0 && LOGCOM(Option::solve_motions))
             errors_.summary({error + "TABLED ADDED MASS COEFFICIENTS ARE DEFINED FOR" + number(tabled_, 5) +
                                  " MORISON (SUB)ELEMENTS.",

@@ -34,8 +34,10 @@ TEST(MorisonInput, DividesABeamIntoEqualParts) {
 TEST(MorisonInput, FindsTheWaterline) {
     MemberModel m;
     m.beam({{0, 0, -12}}, {{5, 0, 0}}, 1);
+    m.beam({{5, 0, 0}}, {{5, 0, 9}}, 1);
     m.property({{1, 1}, {12, -1}, {23, 2}});  // the pipe's own diameter
     m.read();
+    EXPECT_NE(m.run.printed().find("WAVES LOAD    1 SUBELEMENTS"), std::string::npos) << m.run.printed();
     expect_words(m.record(Record::member_parts, {1, 1}), 19, {1, 13});
     expect_words(m.record(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
 }
