@@ -10,6 +10,7 @@
 #include "frame/runtime/texts.h"
 #include "korva/input/check_report.h"
 #include "korva/input/panel_model.h"
+#include "korva/store/body_axes.h"
 #include "korva/store/extra_panels.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -75,6 +76,20 @@ Status read_panels(core::PanelFileReader& file, int first, int last, std::vector
     return {};
 }
 
+/// `gadro` takes no panel that rises out of the water.
+void check_level(std::span<const core::PanelVertices> panels, int first, Findings& found) {
+    const real length = REACOM(Real::length), surface = (1e-6f - TRFGLB(1, {})[2]) / length;
+    const auto rises = [surface](const core::PanelVertices& panel) {
+        return std::ranges::any_of(panel, [surface](const Vec3& vertex) { return vertex[2] > surface; });
+    };
+    const auto dry = std::ranges::find_if(panels, rises);
+    if (dry == panels.end()) return;
+    ++found.model_errors;
+    empty_lines(1);
+    title("*** ERROR IN PANEL MODEL: PANEL NO." + number(first + int(dry - panels.begin()), 6) +
+          " OF THE PANEL FILE RISES OUT OF THE WATER.");
+}
+
 /// `gadro` solves what hangs below the surface as a hull, which is wrong for a thin plate.
 void warn_of_plates(Findings& found) {
     const real level = -1e-5f;
@@ -121,9 +136,11 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
 
     std::vector<core::PanelVertices> panels;
     if (Status s = read_panels(file, 1, hull, panels); !s.done()) return s;
+    check_level(panels, 1, found);
     for (const core::PanelVertices& vertices : panels) model.panels.push_back({vertices, {}, 4});
     extra_panels.clear();
     if (Status s = read_panels(file, hull + 1, hull + extra, extra_panels); !s.done()) return s;
+    check_level(extra_panels, hull + 1, found);
     warn_of_plates(found);
     body.count = hull;
     return {};
