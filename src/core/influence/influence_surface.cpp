@@ -177,7 +177,7 @@ real SurfaceInfluence::step_below(const Panel& panel) const {
 std::int64_t SurfaceInfluence::copies_in_place(const SurfacePoint& p) const {
     return std::ranges::count_if(images_, [&](int image) {
         const Mirror mirror(image);
-        return std::hypot(mirror.x * p.x - p.x, mirror.y * p.y - p.y) < 1e-5f * std::hypot(p.x, p.y);
+        return std::hypot(mirror.x * p.x - p.x, mirror.y * p.y - p.y) <= 1e-5f * std::hypot(p.x, p.y);
     });
 }
 

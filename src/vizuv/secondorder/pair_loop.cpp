@@ -130,6 +130,7 @@ private:
         forcing.incident = INCPT2(model_, plan_, pair);
         if (model_.radiation()) forcing.body = BDFOR2(model_, hulls_, plan_, fields, pair.headings);
 
+        if (run_.surface.head.empty() && !indirect()) return {};  // the direct method goes as far as the surface does
         FarField far({model_.waves[pair.first], model_.waves[pair.second], pair.wave, pair.kind == PairKind::difference,
                       run_.surface.radius});
         long_waves = far.long_waves();
