@@ -29,7 +29,7 @@ TEST(FarField, RadialIntegralsAreThoseOfCylinderFunctions) {
     };
     for (const Case& c : cases) {
         RadialIntegrals radial;
-        radial.CONROM(c.k, c.difference, 12);
+        radial.CONROM(c.k, c.difference, {12, 10});
         EXPECT_EQ(radial.status(), 0);
         std::vector<cplxd> H(2);
         numerics::HANKRN(c.k[2], H);
@@ -136,60 +136,64 @@ std::array<cplxd, 3> at(const Field& f, double x, double y, bool conjugate) {
 TEST(FarField, LosesWhatAnAnnulusHolds) {
     const Sources hull;
     const core::Heading heading[] = {core::Heading(20), core::Heading(-50)};
-    for (const bool difference : {false, true})
-        for (const real depth : {-1.f, 0.8f}) {
-            const double s1 = 1.2, s2 = 0.9, s = difference ? s1 - s2 : s1 + s2, sign = difference ? -1 : 1;
-            const core::Wave first = wave_of(real(s1 * s1), depth), second = wave_of(real(s2 * s2), depth),
-                             third = wave_of(real(s * s), depth);
-            std::array<cplx, 2> far;
-            std::array<std::vector<FarWave>, 2> waves;
-            std::vector<ComplexSeries> radiation;
-            for (std::size_t i = 0; i < 2; ++i) {
-                FarField field({first, second, third, difference, i == 0 ? 2.f : 2.5f});
-                ASSERT_TRUE(field.integrate(1, 2).done());
-                const std::size_t terms = std::max<std::size_t>(field.terms(), 16);
-                waves[0] = FFCOEF({hull.panels, hull.plan}, first, std::span(heading, 1), hull.strengths, terms);
-                waves[1] = FFCOEF({hull.panels, hull.plan}, second, std::span(heading + 1, 1), hull.strengths, terms);
-                radiation = FBCOEF({hull.panels, hull.plan}, third, hull.strengths, terms);
-                const HeadingPair pairs[] = {{0, 0}};
-                far[i] = CONINT(far_fields(field, waves[0], waves[1], pairs), radiation)(0, 0);
-            }
-
-            const ComplexSeries none(16);
-            const Field P{first, &waves[0][0].scattered, &waves[0][0].incident},
-                P0{first, &none, &waves[0][0].incident}, Q{second, &waves[1][0].scattered, &waves[1][0].incident},
-                Q0{second, &none, &waves[1][0].incident}, phi{third, &radiation[0], nullptr};
-            const double a = 1 + sign * s1 / s2, b = 1 + sign * s2 / s1, K1 = s1 * s1, K2 = s2 * s2, h = a + b,
-                         q = a * K2 * K2 + 2 * h * K1 * K2 + b * K1 * K1;
-            const auto forcing = [&](double x, double y, double nx, double ny, bool line) {
-                cplxd sum;
-                const std::array<cplxd, 3> f = at(phi, x, y, false);
-                for (const bool whole : {true, false}) {
-                    const std::array<cplxd, 3> p = at(whole ? P : P0, x, y, false),
-                                               r = at(whole ? Q : Q0, x, y, difference);
-                    const cplxd fx = a * p[0] * r[1] + b * p[1] * r[0], fy = a * p[0] * r[2] + b * p[2] * r[0];
-                    const cplxd area =
-                        (q * p[0] * r[0] + h * (p[1] * r[1] + p[2] * r[2])) * f[0] - fx * f[1] - fy * f[2];
-                    sum += (whole ? 0.25 : -0.25) * (line ? (nx * fx + ny * fy) * f[0] : area);
-                }
-                return sum;
-            };
-            cplxd annulus;
-            constexpr int stations = 48;
-            std::array<real, 8> radius, weight;
-            core::FSPANG(2, 2.5f, radius, weight);
-            for (int k = 0; k < stations; ++k) {
-                const double c = std::cos(2 * pi * k / stations), d = std::sin(2 * pi * k / stations);
-                const double step = 2 * pi / stations;
-                for (std::size_t i = 0; i < radius.size(); ++i)
-                    annulus += step * weight[i] * radius[i] * forcing(radius[i] * c, radius[i] * d, 0, 0, false);
-                annulus +=
-                    step * (2.5 * forcing(2.5 * c, 2.5 * d, c, d, true) - 2.0 * forcing(2 * c, 2 * d, c, d, true));
-            }
-            const cplx lost = far[0] - far[1];
-            EXPECT_LT(std::abs(cplxd(lost) - annulus), 2e-5 * std::abs(annulus))
-                << difference << depth << lost << annulus;
+    struct Case {
+        bool difference;
+        real depth;
+        double s1, s2;  ///< frequencies
+    };
+    const Case cases[] = {{false, -1, 1.2, 0.9},  {false, 0.8f, 1.2, 0.9}, {true, -1, 1.2, 0.9},
+                          {true, 0.8f, 1.2, 0.9}, {false, -1, 2.2, 0.5},   {true, -1, 2.2, 0.5}};
+    for (const auto& [difference, depth, s1, s2] : cases) {
+        const double s = difference ? s1 - s2 : s1 + s2, sign = difference ? -1 : 1;
+        const core::Wave first = wave_of(real(s1 * s1), depth), second = wave_of(real(s2 * s2), depth),
+                         third = wave_of(real(s * s), depth);
+        std::array<cplx, 2> far;
+        std::array<std::vector<FarWave>, 2> waves;
+        std::vector<ComplexSeries> radiation;
+        for (std::size_t i = 0; i < 2; ++i) {
+            FarField field({first, second, third, difference, i == 0 ? 2.f : 2.5f});
+            ASSERT_TRUE(field.integrate(1, 2).done());
+            const std::size_t terms = std::max<std::size_t>(field.terms(), 30);
+            waves[0] = FFCOEF({hull.panels, hull.plan}, first, std::span(heading, 1), hull.strengths, terms);
+            waves[1] = FFCOEF({hull.panels, hull.plan}, second, std::span(heading + 1, 1), hull.strengths, terms);
+            radiation = FBCOEF({hull.panels, hull.plan}, third, hull.strengths, terms);
+            const HeadingPair pairs[] = {{0, 0}};
+            far[i] = CONINT(far_fields(field, waves[0], waves[1], pairs), radiation)(0, 0);
         }
+
+        const ComplexSeries none(30);
+        const Field P{first, &waves[0][0].scattered, &waves[0][0].incident}, P0{first, &none, &waves[0][0].incident},
+            Q{second, &waves[1][0].scattered, &waves[1][0].incident}, Q0{second, &none, &waves[1][0].incident},
+            phi{third, &radiation[0], nullptr};
+        const double a = 1 + sign * s1 / s2, b = 1 + sign * s2 / s1, K1 = s1 * s1, K2 = s2 * s2, h = a + b,
+                     q = a * K2 * K2 + 2 * h * K1 * K2 + b * K1 * K1;
+        const auto forcing = [&](double x, double y, double nx, double ny, bool line) {
+            cplxd sum;
+            const std::array<cplxd, 3> f = at(phi, x, y, false);
+            for (const bool whole : {true, false}) {
+                const std::array<cplxd, 3> p = at(whole ? P : P0, x, y, false),
+                                           r = at(whole ? Q : Q0, x, y, difference);
+                const cplxd fx = a * p[0] * r[1] + b * p[1] * r[0], fy = a * p[0] * r[2] + b * p[2] * r[0];
+                const cplxd area = (q * p[0] * r[0] + h * (p[1] * r[1] + p[2] * r[2])) * f[0] - fx * f[1] - fy * f[2];
+                sum += (whole ? 0.25 : -0.25) * (line ? (nx * fx + ny * fy) * f[0] : area);
+            }
+            return sum;
+        };
+        cplxd annulus;
+        constexpr int stations = 96;
+        std::array<real, 12> radius, weight;
+        core::FSPANG(2, 2.5f, radius, weight);
+        for (int k = 0; k < stations; ++k) {
+            const double c = std::cos(2 * pi * k / stations), d = std::sin(2 * pi * k / stations);
+            const double step = 2 * pi / stations;
+            for (std::size_t i = 0; i < radius.size(); ++i)
+                annulus += step * weight[i] * radius[i] * forcing(radius[i] * c, radius[i] * d, 0, 0, false);
+            annulus += step * (2.5 * forcing(2.5 * c, 2.5 * d, c, d, true) - 2.0 * forcing(2 * c, 2 * d, c, d, true));
+        }
+        const cplx lost = far[0] - far[1];
+        EXPECT_LT(std::abs(cplxd(lost) - annulus), 2e-5 * std::abs(annulus))
+            << difference << depth << s1 << lost << annulus;
+    }
 }
 
 /// Close periods take functions of order 61 to the limits of double precision; too long a wave has no far field.
@@ -210,7 +214,7 @@ TEST(FarField, HoldsAtItsLimits) {
     EXPECT_TRUE(long_waves.integrate(1, 2).done());
     EXPECT_EQ(long_waves.CONKER(some, some).cosine[0], cplxd(0));
     const std::pair<real, std::size_t> terms[] = {{0.99f, 9}, {1, 11}, {2, 16}, {9.99f, 25}, {10, 62}};
-    for (const auto& [k, count] : terms) EXPECT_EQ(FarField({wave(k), wave(20), wave(30), false, 1}).terms(), count);
+    for (const auto& [k, count] : terms) EXPECT_EQ(FarField({wave(k), wave(0.5f), wave(30), false, 1}).terms(), count);
 }
 
 }  // namespace

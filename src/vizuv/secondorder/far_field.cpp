@@ -31,13 +31,8 @@ struct Orders {
     }
 };
 
-/// Sums over the points for every m, n and l.
-struct Sums {
-    int orders;
-    std::vector<cplxd> value;  ///< as in RadialIntegrals
-
-    explicit Sums(int n) : orders(n), value(2 * std::size_t(n) * std::size_t(n)) {}
-};
+/// Sums over the points for every m, n and l, as in RadialIntegrals.
+using Sums = std::vector<cplxd>;
 
 /// The sum of a * b over the points.
 inline cplxd product_sum(const double* __restrict ar, const double* __restrict ai, const double* __restrict br,
@@ -54,23 +49,24 @@ inline cplxd product_sum(const double* __restrict ar, const double* __restrict a
 }
 
 /// The sums of a_m b_n c_l; `c` holds the weights of the points.
-void sum_products(const Orders& a, const Orders& b, const Orders& c, Sums& sums) {
-    const int orders = sums.orders, last = orders - 2;  // of l
+Sums sum_products(const Orders& a, const Orders& b, const Orders& c) {
+    const int first = int(a.re.size()), second = int(b.re.size()), last = int(c.re.size()) - 1;
+    Sums sums(2 * a.re.size() * b.re.size());
     std::array<double, gauss> re, im;
-    for (int m = 0; m < orders; ++m)
-        for (int n = 0; n < orders; ++n) {
+    for (int m = 0; m < first; ++m)
+        for (int n = 0; n < second; ++n) {
             const int low = std::abs(m - n), high = m + n;
             if (low > last) continue;
             for (std::size_t q = 0; q < gauss; ++q) {
                 re[q] = a.re[m][q] * b.re[n][q] - a.im[m][q] * b.im[n][q];
                 im[q] = a.re[m][q] * b.im[n][q] + a.im[m][q] * b.re[n][q];
             }
-            const std::size_t at = std::size_t(m) * std::size_t(orders) + std::size_t(n);
-            sums.value[at] = product_sum(re.data(), im.data(), c.re[low].data(), c.im[low].data());
+            const std::size_t at = std::size_t(m) * b.re.size() + std::size_t(n);
+            sums[at] = product_sum(re.data(), im.data(), c.re[low].data(), c.im[low].data());
             if (high <= last)
-                sums.value[at + sums.value.size() / 2] =
-                    product_sum(re.data(), im.data(), c.re[high].data(), c.im[high].data());
+                sums[at + sums.size() / 2] = product_sum(re.data(), im.data(), c.re[high].data(), c.im[high].data());
         }
+    return sums;
 }
 
 /// The three wave numbers and the kinds of their Hankel functions: 1 or 2.
@@ -88,25 +84,24 @@ struct Product {
 
 class RadialPath {
 public:
-    RadialPath(const std::array<double, 3>& k, bool difference, int orders)
+    RadialPath(const std::array<double, 3>& k, bool difference, std::array<int, 2> orders)
         : k_(k),
           second_kind_(difference ? 1 : 2),
-          orders_(orders),
-          rule_(numerics::GAUSSQ(numerics::GaussKind::legendre, gauss)),
-          size_(std::size_t(orders - 1)) {
-        std::vector<cplxd> H(size_);
-        numerics::HANKRN(k[2], H);
-        for (std::size_t l = 0; l < size_; ++l) scale_.push_back(1.0 / H[l]);
+          orders_{orders[0], orders[1], std::max(orders[0], orders[1]) - 1},
+          rule_(numerics::GAUSSQ(numerics::GaussKind::legendre, gauss)) {
+        scale_.resize(std::size_t(orders_[2]));
+        numerics::HANKRN(k[2], scale_);
+        for (cplxd& value : scale_) value = 1.0 / value;
     }
 
     /// The three kinds of integrals over a piece of the real axis.
     std::array<Sums, 3> along(double from, double to) const {
-        Orders F1(orders_), F2(orders_), J1(orders_), J2(orders_), F3(orders_ - 1);
-        std::vector<cplxd> H(F1.re.size()), J(H.size());
+        Orders F1(orders_[0]), F2(orders_[1]), J1(orders_[0]), J2(orders_[1]), F3(orders_[2]);
         const double half = 0.5 * (to - from);
         for (int q = 0; q < gauss; ++q) {
             const double r = from + half * (1 + rule_.nodes[q]);
             const auto functions = [&](double x, Orders& hankel, Orders& bessel, int kind) {
+                std::vector<cplxd> H(hankel.re.size()), J(H.size());
                 numerics::HANKRN(x, H);
                 for (std::size_t n = 0; n < H.size(); ++n) J[n] = H[n].real();
                 if (kind == 1)
@@ -116,16 +111,12 @@ public:
             };
             functions(k_[0] * r, F1, J1, 2);
             functions(k_[1] * r, F2, J2, second_kind_);
-            const std::span third(H.data(), size_);
+            std::vector<cplxd> third(scale_.size());
             numerics::HANKRN(k_[2] * r, third);
-            for (std::size_t l = 0; l < size_; ++l) third[l] *= half * rule_.weights[q] * r * scale_[l];
+            for (std::size_t l = 0; l < third.size(); ++l) third[l] *= half * rule_.weights[q] * r * scale_[l];
             F3.put(q, third);
         }
-        std::array<Sums, 3> sums{Sums(orders_), Sums(orders_), Sums(orders_)};
-        sum_products(F1, F2, F3, sums[0]);
-        sum_products(J1, F2, F3, sums[1]);
-        sum_products(F1, J2, F3, sums[2]);
-        return sums;
+        return {sum_products(F1, F2, F3), sum_products(J1, F2, F3), sum_products(F1, J2, F3)};
     }
 
     /// The same from the distance `from` to `to` off the real axis at `turn`.
@@ -134,8 +125,8 @@ public:
         std::array<Sums, 3> sums{off(turn, from, to, {k_, {2, second_kind_, 2}}),
                                  off(turn, from, to, {k_, {1, second_kind_, 2}}),
                                  off(turn, from, to, {k_, {2, other, 2}})};
-        for (std::size_t i = 0; i < sums[0].value.size(); ++i)
-            for (std::size_t j = 1; j < 3; ++j) sums[j].value[i] = 0.5 * (sums[0].value[i] + sums[j].value[i]);
+        for (std::size_t i = 0; i < sums[0].size(); ++i)
+            for (std::size_t j = 1; j < 3; ++j) sums[j][i] = 0.5 * (sums[0][i] + sums[j][i]);
         return sums;
     }
 
@@ -145,32 +136,30 @@ private:
         if (down)
             for (int& kind : product.kind) kind = 3 - kind;
         const double phase = product.phase(), half = 0.5 * (to - from);
-        std::array<Orders, 3> F{Orders(orders_), Orders(orders_), Orders(orders_ - 1)};
-        std::vector<cplxd> H(F[0].re.size());
+        std::array<Orders, 3> F{Orders(orders_[0]), Orders(orders_[1]), Orders(orders_[2])};
         for (int q = 0; q < gauss; ++q) {
             const cplxd z{turn, from + half * (1 + rule_.nodes[q])};
             for (std::size_t j = 0; j < 3; ++j) {
-                const std::span values(H.data(), j == 2 ? size_ : H.size());
+                std::vector<cplxd> values(F[j].re.size());
                 (product.kind[j] == 1 ? numerics::HANKZN : numerics::HANKZ2)(product.k[j] * z, values);
                 if (j == 2) {
                     const cplxd weight = half * rule_.weights[q] * cplxd(0, 1) * z * std::exp(cplxd(0, phase) * z);
-                    for (std::size_t l = 0; l < size_; ++l)
+                    for (std::size_t l = 0; l < values.size(); ++l)
                         values[l] *= weight * (down ? std::conj(scale_[l]) : scale_[l]);
                 }
                 F[j].put(q, values);
             }
         }
-        Sums sums(orders_);
-        sum_products(F[0], F[1], F[2], sums);
+        Sums sums = sum_products(F[0], F[1], F[2]);
         if (down)
-            for (cplxd& value : sums.value) value = std::conj(value);
+            for (cplxd& value : sums) value = std::conj(value);
         return sums;
     }
 
     std::array<double, 3> k_;
-    int second_kind_, orders_;
+    int second_kind_;
+    std::array<int, 3> orders_;
     numerics::GaussRule rule_;
-    std::size_t size_;          ///< orders of the third function
     std::vector<cplxd> scale_;  ///< 1 / H_l(k3)
 };
 
@@ -179,18 +168,19 @@ private:
 /// A function of order -1 is minus that of order 1.
 RadialIntegrals::Values RadialIntegrals::operator()(Side side, int m, int n) const {
     const bool turned = (m < 0) != (n < 0);
-    const auto size = std::size_t(orders_), from = std::size_t(turned ? 1 - side : side);
-    Values values = values_[(from * size + std::size_t(std::abs(m))) * size + std::size_t(std::abs(n))];
+    const auto from = std::size_t(turned ? 1 - side : side), second = std::size_t(orders_[1]);
+    Values values =
+        values_[(from * std::size_t(orders_[0]) + std::size_t(std::abs(m))) * second + std::size_t(std::abs(n))];
     if (turned)
         for (cplxd& value : values) value = -value;
     return values;
 }
 
-void RadialIntegrals::CONROM(const std::array<double, 3>& k, bool difference_pair, int orders) {
+void RadialIntegrals::CONROM(const std::array<double, 3>& k, bool difference_pair, std::array<int, 2> orders) {
     constexpr double tolerance = 1e-9;
     constexpr int most_segments = 999;
     orders_ = orders, status_ = 0;
-    values_.assign(2 * std::size_t(orders) * std::size_t(orders), {});
+    values_.assign(2 * std::size_t(orders[0]) * std::size_t(orders[1]), {});
     const RadialPath path(k, difference_pair, orders);
     /// Adds a segment and tells whether it was small everywhere.
     const auto add = [&](const std::array<Sums, 3>& segment) {
@@ -198,7 +188,7 @@ void RadialIntegrals::CONROM(const std::array<double, 3>& k, bool difference_pai
         for (std::size_t i = 0; i < values_.size(); ++i)
             for (std::size_t j = 0; j < 3; ++j) {
                 cplxd& total = values_[i][j];
-                const cplxd more = segment[j].value[i];
+                const cplxd more = segment[j][i];
                 total += more;
                 small = small && std::abs(more) <= tolerance * std::max(1.0, std::abs(total));
                 if (!std::isfinite(std::abs(total))) status_ = 1;
@@ -207,7 +197,7 @@ void RadialIntegrals::CONROM(const std::array<double, 3>& k, bool difference_pai
     };
 
     const double step = 4 / (k[0] + k[1] + k[2]);
-    double turn = (orders - 1) / std::min(k[0], k[1]);
+    double turn = std::max((orders[0] - 1) / k[0], (orders[1] - 1) / k[1]);
     if (turn <= 1.1) turn = 1;
     for (double r = 1; r < turn && status_ == 0;) {
         // Near the rim the functions of high order go as powers of r.
@@ -229,8 +219,8 @@ FarField::FarField(const FarPair& pair) : pair_(pair) {
     k_ = {pair.first.k0 * a, pair.second.k0 * a, pair.sum.k0 * a};
     for (std::size_t j = 0; j < 3; ++j)
         if (k_[j] < 0.001) long_waves_ += 1 << j;
-    const double least = std::min(k_[0], k_[1]);
-    terms_ = least < 1 ? 9 : least < 2 ? 11 : least < 5 ? 16 : least < 10 ? 25 : 62;
+    for (std::size_t j = 0; j < 2; ++j)
+        orders_[j] = k_[j] < 1 ? 9 : k_[j] < 2 ? 11 : k_[j] < 5 ? 16 : k_[j] < 10 ? 25 : 62;
 
     const double s1 = std::sqrt(nu1), s2 = std::sqrt(nu2), sign = pair.difference ? -1 : 1;
     const double frequency = std::abs(s1 + sign * s2), k1 = pair.first.k0, k2 = pair.second.k0;
@@ -243,9 +233,9 @@ FarField::FarField(const FarPair& pair) : pair_(pair) {
 Status FarField::integrate(int first_period, int second_period) {
     if (long_waves_ != 0) return {};
     RadialIntegrals radial;
-    radial.CONROM(k_, pair_.difference, int(terms_) + 1);
+    radial.CONROM(k_, pair_.difference, {orders_[0] + 1, orders_[1] + 1});
     weigh(radial);
-    size_.resize(terms_);
+    size_.resize(terms());
     numerics::HANKRN(k_[2], size_);
     const int status = radial.status();
     if (status == 0) return {};
@@ -263,25 +253,25 @@ Status FarField::integrate(int first_period, int second_period) {
 /// Between the products of two waves' values, C1, and those of their slopes, C2, the addition theorem leaves the
 /// neighbouring orders.
 void FarField::weigh(const RadialIntegrals& radial) {
-    const int terms = int(terms_);
+    const auto [first, second] = orders_;
     for (const auto side : {RadialIntegrals::difference, RadialIntegrals::sum}) {
         std::vector<RadialIntegrals::Values>& forcing = forcing_[side];
-        forcing.resize(terms_ * terms_);
+        forcing.resize(std::size_t(first) * std::size_t(second));
         const int step = side == RadialIntegrals::difference ? -1 : 1;
-        for (int m = 0; m < terms; ++m)
-            for (int n = 0; n < terms; ++n) {
-                if ((side == RadialIntegrals::difference ? std::abs(m - n) : m + n) >= terms) continue;
+        for (int m = 0; m < first; ++m)
+            for (int n = 0; n < second; ++n) {
+                if ((side == RadialIntegrals::difference ? std::abs(m - n) : m + n) >= int(terms())) continue;
                 const RadialIntegrals::Values at = radial(side, m, n), below = radial(side, m - 1, n + step),
                                               above = radial(side, m + 1, n - step);
                 for (std::size_t j = 0; j < 3; ++j)
-                    forcing[std::size_t(m) * terms_ + std::size_t(n)][j] =
+                    forcing[std::size_t(m) * std::size_t(second) + std::size_t(n)][j] =
                         value_ * at[j] + step * slope_ * (below[j] + above[j]);
             }
     }
 }
 
 ComplexSeries FarField::CONKER(const FarWave& first, const FarWave& second) const {
-    ComplexSeries result(terms_);
+    ComplexSeries result(terms());
     if (long_waves_ != 0) return result;
     FarWave other = second;
     if (pair_.difference)
@@ -291,26 +281,27 @@ ComplexSeries FarField::CONKER(const FarWave& first, const FarWave& second) cons
     // The product of both incident waves has an integral of its own kind and isn't part of this.
     const std::array<const ComplexSeries*, 3> a{&first.scattered, &first.incident, &first.scattered},
         b{&other.scattered, &other.scattered, &other.incident};
-    for (std::size_t m = 0; m < terms_; ++m)
-        for (std::size_t n = 0; n < terms_; ++n) {
+    const auto orders_a = std::size_t(orders_[0]), orders_b = std::size_t(orders_[1]);
+    for (std::size_t m = 0; m < orders_a; ++m)
+        for (std::size_t n = 0; n < orders_b; ++n) {
             const std::size_t low = m > n ? m - n : n - m, high = m + n;
             const double sign = m > n ? 1 : -1;
             for (std::size_t j = 0; j < 3; ++j) {
                 const cplxd cc = a[j]->cosine[m] * b[j]->cosine[n], ss = a[j]->sine[m] * b[j]->sine[n],
                             sc = a[j]->sine[m] * b[j]->cosine[n], cs = a[j]->cosine[m] * b[j]->sine[n];
-                if (low < terms_) {
-                    const cplxd f = forcing_[RadialIntegrals::difference][m * terms_ + n][j];
+                if (low < terms()) {
+                    const cplxd f = forcing_[RadialIntegrals::difference][m * orders_b + n][j];
                     result.cosine[low] += f * (cc + ss);
                     result.sine[low] += f * sign * (sc - cs);
                 }
-                if (high < terms_) {
-                    const cplxd f = forcing_[RadialIntegrals::sum][m * terms_ + n][j];
+                if (high < terms()) {
+                    const cplxd f = forcing_[RadialIntegrals::sum][m * orders_b + n][j];
                     result.cosine[high] += f * (cc - ss);
                     result.sine[high] += f * (sc + cs);
                 }
             }
         }
-    for (std::size_t l = 0; l < terms_; ++l) {
+    for (std::size_t l = 0; l < terms(); ++l) {
         result.cosine[l] *= (l == 0 ? 2 : 1) * factor_ * size_[l];
         result.sine[l] *= l == 0 ? 0 : factor_ * size_[l];
     }

@@ -3,6 +3,8 @@
 // three cylinder functions of the orders m, n and l = |m - n| or m + n. They don't depend on headings or bodies.
 #pragma once
 
+#include <algorithm>
+
 #include "base/status.h"
 #include "vizuv/results.h"
 #include "vizuv/secondorder/far_waves.h"
@@ -26,18 +28,18 @@ public:
     /// Which l belongs to m and n.
     enum Side { difference, sum };  ///< |m - n| or m + n
 
-    /// Integrates for all m and n below `orders` and all l below `orders` - 1.
-    void CONROM(const std::array<double, 3>& k, bool difference_pair, int orders);
+    /// Integrates for all m and n below their `orders`, and all l below the larger of these less 1.
+    void CONROM(const std::array<double, 3>& k, bool difference_pair, std::array<int, 2> orders);
 
     /// What went wrong: 1 values that are no numbers, 2 a tail that doesn't die out.
     int status() const { return status_; }
-    int orders() const { return orders_; }
 
     /// Orders may be -1, too.
     Values operator()(Side side, int m, int n) const;
 
 private:
-    int orders_ = 0, status_ = 0;
+    std::array<int, 2> orders_{};
+    int status_ = 0;
     std::vector<Values> values_;  ///< side by side, then m, then n
 };
 
@@ -48,7 +50,7 @@ public:
     /// 1, 2 and 4 for each of the three waves that is too long for a far field; with any of them there is none.
     int long_waves() const { return long_waves_; }
     /// How many orders its series have, from 0 on; two waves with more may be given.
-    std::size_t terms() const { return terms_; }
+    std::size_t terms() const { return std::size_t(std::max(orders_[0], orders_[1])); }
 
     /// Does the radial integrals. Reports what goes wrong with the numbers of the two periods, from 1. A tail that
     /// doesn't die out is only a warning.
@@ -64,7 +66,7 @@ private:
     FarPair pair_;
     std::array<double, 3> k_{};  ///< wave numbers times the radius
     int long_waves_ = 0;
-    std::size_t terms_ = 0;
+    std::array<int, 2> orders_{};  ///< of the two waves: the shorter a wave is beside the radius, the more it has
     double value_ = 0, slope_ = 0, factor_ = 0;  ///< weights of a product itself and of its slopes, and of all
     std::array<std::vector<RadialIntegrals::Values>, 2> forcing_;  ///< by side: integrals with these weights, m by n
     std::vector<std::complex<double>> size_;                       ///< what these have been divided by, for each l
