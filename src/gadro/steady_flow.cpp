@@ -1,9 +1,13 @@
 #include "gadro/steady_flow.h"
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "core/hull/symmetry.h"
 #include "core/influence/steady_sources.h"
+#include "core/run_log.h"
+#include "core/side_by_side.h"
 
 namespace gadro {
 
@@ -62,24 +66,50 @@ real depth_step(const std::vector<core::Panel>& panels) {
     return real(0.125 * std::sqrt(area / double(panels.size())));
 }
 
-/// STFFSP: nothing flows through the surface, so the vertical velocity just below it tells its slope.
-Status find_surface_flow(const core::SteadySources& sources, core::PotentialRun& run) {
-    const real step = depth_step(run.panels);
-    for (std::int64_t k = 0; const core::Panel& panel : run.drift.surface) {
-        const Vec3& p = panel.centre;
-        core::SteadyPoint flow, below;
-        Status status = sources.at({{p[0], p[1], 0}}, flow);
-        if (status.done()) status = sources.at({{p[0], p[1], -step}}, below);
-        if (!status.done()) return status;
-        for (int c = 0; c < 3; ++c) {
-            const auto mode = std::size_t(c);
-            if (c < 2) run.drift.potential(k, c) = real(flow.potential[mode] - p[c]);
-            for (int x = 0; x < 2; ++x) run.drift.velocity(k, 2 * c + x) = real(flow.velocity[mode][x]);
-            run.drift.curvature(k, c) = real(-below.velocity[mode][2] / step);
-        }
-        ++k;
+/// Fills in the flow at panel `k` of the surface. Nothing flows through the surface, so the vertical velocity just
+/// below it, at a depth of `step`, tells its slope.
+Status find_flow(const core::SteadySources& sources, real step, std::int64_t k, core::DriftFlow& drift) {
+    const Vec3& p = drift.surface[std::size_t(k)].centre;
+    core::SteadyPoint flow, below;
+    Status status = sources.at({{p[0], p[1], 0}}, flow);
+    if (status.done()) status = sources.at({{p[0], p[1], -step}}, below);
+    for (int c = 0; c < 3; ++c) {
+        const auto mode = std::size_t(c);
+        if (c < 2) drift.potential(k, c) = real(flow.potential[mode] - p[c]);
+        for (int x = 0; x < 2; ++x) drift.velocity(k, 2 * c + x) = real(flow.velocity[mode][x]);
+        drift.curvature(k, c) = real(-below.velocity[mode][2] / step);
     }
-    return {};
+    return status;
+}
+
+/// STFFSP, with some panels in each round.
+Status find_surface_flow(const core::SteadySources& sources, core::PotentialRun& run) {
+    core::DriftFlow& drift = run.drift;
+    const real step = depth_step(run.panels);
+    const auto panels = std::int64_t(drift.surface.size());
+    constexpr std::int64_t share = 50;
+    const auto columns = [&](int round) {
+        std::vector<std::span<real>> pieces;
+        const std::int64_t first = round * share, count = std::min(share, panels - first);
+        for (Matrix<real>* flow : {&drift.potential, &drift.velocity, &drift.curvature})
+            for (std::int64_t c = 0; c < flow->cols(); ++c)
+                pieces.push_back(flow->col(c).subspan(std::size_t(first), std::size_t(count)));
+        return pieces;
+    };
+    return core::side_by_side({.rounds = int((panels + share - 1) / share),
+                               .work = [&](int round, records::File& result) -> Status {
+                                   for (std::int64_t k = round * share; k < std::min(panels, (round + 1) * share); ++k)
+                                       if (const Status status = find_flow(sources, step, k, drift); !status.done())
+                                           return status;
+                                   for (const std::span<real> piece : columns(round)) result.write(piece);
+                                   return {};
+                               },
+                               .take = [&](int round, records::File& result) -> Status {
+                                   for (const std::span<real> piece : columns(round))
+                                       if (!result.read(piece))
+                                           return core::failure(" Error reading scratch file of results");
+                                   return {};
+                               }});
 }
 
 }  // namespace
