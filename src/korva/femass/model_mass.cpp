@@ -130,6 +130,9 @@ Mat6d placed(const Mat6d& mass, const ModelMasses::Occurrence& o) {
 /// along itself. Status below 0: there is no mass, or one that no number can tell, as with a node that stands at 1E30.
 Status find_centre(const Mat6& m, Vec3& centre) {
     if (!std::ranges::all_of(m.values(), [](real x) { return std::isfinite(x); })) return Status{-1};
+    // Parallel beams of that sort have none; rounding would give them one anywhere.
+    const double both = double(m(0, 0)) * double(m(1, 1)), coupling = double(m(0, 1)) * double(m(1, 0));
+    if (both - coupling <= 1e-5 * both) return Status{-1};
     Mat3 a{{-m(2, 0), m(1, 0), m(1, 1), 0, -m(0, 0), -m(0, 1), m(0, 0), 0, 0}};
     const Vec3 moments{{m(4, 0), m(5, 0), m(5, 1)}};
     std::array<int, 3> order;

@@ -35,6 +35,12 @@ TEST_F(Beams, WeighWhatABarDoes) {
     expect_near(mass_of({loose}, properties, 0), bar(0, 0, 0), 1e-5f);
 }
 
+TEST_F(Beams, HaveNoCentreWithoutMassAlongThemselves) {
+    const TestElement oblique{15, {{{1, 2, .3f}}, {{2.1f, 4.7f, .3f}}}, 1, 0, 7, 0, 3, 1};
+    MassProperties whole;
+    EXPECT_EQ(GEOMS0(weigh(records_of({oblique}) + properties), whole).code, -1);
+}
+
 TEST_F(Beams, StandBesideTheirNodes) {
     const std::string aside = properties + cards("GECCEN", {5, 0, 1, .5}) + cards("GECCEN", {6, 0, .5, .25});
     TestElement two = beam2, three = beam3, two_there = beam2, three_there = beam3;
