@@ -146,6 +146,18 @@ void check_mass_symmetry(const Units& u, const Vec3& centre, const Gyration& r, 
         echo_warning(found, "XG, XYRAD AND XZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT YZ-PLANE.");
 }
 
+/// About the centre of gravity no moment of inertia is negative. One is when the radii of gyration were given about
+/// that point, and not about the origin.
+bool has_real_inertia(const Mat6& m) {
+    const real total = m(surge, surge);
+    const Vec3 c{{m(sway, yaw) / total, m(heave, roll) / total, m(surge, pitch) / total}};
+    for (int i = 0; i < 3; ++i) {
+        const real about_origin = m(roll + i, roll + i) / total, shift = dot(c, c) - c[i] * c[i];
+        if (about_origin < real(0.999) * shift) return false;
+    }
+    return true;
+}
+
 Status print_mass(const Units& u, int body, BodyData& b, Findings& found) {
     std::array<real, 4> centre;
     if (Status s = PGHYD(Get::record, Record::mass_matrices, {body, body}, b.matrix.values()); !s.done()) return s;
@@ -167,6 +179,9 @@ Status print_mass(const Units& u, int body, BodyData& b, Findings& found) {
     value_line("PITCH-YAW  CENTRIFUGAL MOMENT", "YZRAD", r.yz, "L**2");
     if (LOGCOM(Option::solve_motions) && b.mass < u.zero)
         echo_error(found, "TOTAL MASS IS ZERO. THE EQUATION OF MOTION CANNOT BE SOLVED.");
+    if (b.mass > u.zero && !has_real_inertia(b.matrix))
+        echo_warning(found,
+                     "A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY. THE RADII ARE ABOUT THE ORIGIN.");
     check_mass_symmetry(u, b.gravity, r, found);
     new_page();
     return {};

@@ -61,6 +61,7 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
     } cases[] = {
         {"KORVA1.FEM", "1000.", "0.", {"THE DEPTH MUST ALWAYS BE GIVEN IN THIS VERSION.", input_errors}},
         {"KORVA1.FEM", " 4.1E6", "4.15E6", {"-1.2195", "TOLWL IS EXCEEDED.", "A TOTAL OF   1 ERRORS", input_errors}},
+        {"KORVA1.FEM", "-7. ", "-9. ", {"A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY."}},
         {"BOX.GDF", "10. 9.8", "9. 9.8", {"Characteristic length from GDF is", "9.000", program_error}},
         {"BOX.GDF", "1 1", "0 1", {"The symmetry options on the GDF file", program_error}},
         {"BOX.GDF",
