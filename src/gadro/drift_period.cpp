@@ -66,25 +66,21 @@ Status solve_drift_period(const EquationStores& stores, const core::DriftPoints&
                                   .velocity = &stores.velocity,
                                   .values = {period.radiation.potential, period.diffraction.potential}});
 
-    // Each matrix is factorised at the first call for it.
-    const auto solve = [&](const core::SymmetryPlan& plan, core::LeftHandSides& lhs, const core::PanelValues& values,
-                           core::Iterations& most, bool again) {
-        if (!status.done()) return;
-        const core::SolveOptions how{.radiation = run.radiation() && values.radiation.cols > 0,
-                                     .diffraction = run.diffraction() && values.diffraction.cols > 0,
-                                     .keep = !again,
-                                     .again = again};
-        status = core::SOLVE(plan, lhs, how, values, most);
+    const core::SolveOptions once{.radiation = run.radiation(), .diffraction = run.diffraction()};
+    core::SolveOptions first = once, again = once;
+    first.keep = again.again = true;
+    const auto solve = [&](core::LeftHandSides& lhs, const core::SolveOptions& how,
+                           const std::vector<core::PanelProblem>& problems, core::Iterations& most) {
+        if (status.done()) status = core::SOLVE(lhs, how, problems, most);
     };
-    const auto solve_turned = [&](core::LeftHandSides& lhs, Matrix<cplx>& values, core::Iterations& most) {
-        if (run.diffraction()) solve(run.plan, lhs, {{}, values}, most, true);
-    };
-    solve(run.plan, stores.potential, {period.radiation.potential, period.diffraction.potential}, iterations.potentials,
-          false);
-    solve_turned(stores.potential, drift.turned.potential, iterations.potentials);
+    solve(stores.potential, first,
+          {{run.plan, {period.radiation.potential, period.diffraction.potential}},
+           {run.plan, {{}, drift.turned.potential}}},
+          iterations.potentials);
     if (run.radiation()) core::RHSSET(run.plan, run.normals, run.lid, {}, period.radiation.source);
-    solve(run.plan, stores.source, {period.radiation.source, period.diffraction.source}, iterations.sources, false);
-    solve_turned(stores.source, drift.turned.source, iterations.sources);
+    solve(stores.source, once,
+          {{run.plan, {period.radiation.source, period.diffraction.source}}, {run.plan, {{}, drift.turned.source}}},
+          iterations.sources);
     if (status.done()) status = BVELWD(run, stores.velocity, period);
     if (status.done()) status = core::WDDFSP(run, wave, depth, period);
     if (!status.done()) return status;
@@ -96,13 +92,13 @@ Status solve_drift_period(const EquationStores& stores, const core::DriftPoints&
     status = centres.add_sums(wave, depth, period, drift);
 
     const core::DriftPartners partners = core::WDDSYM(run.plan);
-    solve(run.plan, stores.potential, {drift.radiation.K, drift.diffraction.K}, iterations.potentials, true);
-    solve_turned(stores.potential, drift.turned_K, iterations.potentials);
+    std::vector<core::PanelProblem> changes{{run.plan, {drift.radiation.K, drift.diffraction.K}},
+                                            {run.plan, {{}, drift.turned_K}}};
     for (std::size_t v = 0; const core::PartnerParts* partner : {&partners.x, &partners.y, &partners.xy}) {
-        solve(partner->plan, stores.potential, {drift.radiation.moving[v], drift.diffraction.moving[v]},
-              iterations.potentials, true);
+        changes.push_back({partner->plan, {drift.radiation.moving[v], drift.diffraction.moving[v]}});
         ++v;
     }
+    solve(stores.potential, again, changes, iterations.potentials);
     return status;
 }
 

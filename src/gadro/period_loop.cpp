@@ -42,8 +42,8 @@ public:
         const int problems = model_.iwadd == 1 ? 5 : 1;
         const std::int64_t columns = problems * (model_.modes() + std::int64_t(model_.heading_columns()) * parts());
         platform::Needs needs = core::equation_needs(size(), parts(), columns, formulation_.source);
-        if (model_.iwadd == 1) {  // the factors of both matrices are kept on file
-            const std::int64_t factors = 2 * std::int64_t(sizeof(cplx)) * parts() * size() * size();
+        if (model_.iwadd == 1) {  // the factors for the potentials are kept on file
+            const std::int64_t factors = std::int64_t(sizeof(cplx)) * parts() * size() * size();
             needs.memory += factors, needs.disk += factors;
         }
         return needs;

@@ -43,13 +43,13 @@ struct Task {
     int number = 0;  ///< mode or heading, from 1
 };
 
-std::vector<Task> tasks_of(const SymmetryPlan& plan, std::size_t part, const SolveOptions& options,
-                           const PanelValues& values) {
+std::vector<Task> tasks_of(std::span<const PanelProblem> problems, std::size_t part, const SolveOptions& options) {
     std::vector<Task> tasks;
-    if (options.radiation)
-        for (int mode : plan.parts[part].modes)
-            tasks.push_back({values.radiation.col(plan.solution[mode]), true, mode + 1});
-    if (options.diffraction) {
+    for (const auto& [plan, values] : problems) {
+        if (options.radiation && values.radiation.cols > 0)
+            for (int mode : plan.parts[part].modes)
+                tasks.push_back({values.radiation.col(plan.solution[mode]), true, mode + 1});
+        if (!options.diffraction) continue;
         const auto headings = values.diffraction.cols / std::int64_t(plan.parts.size());
         for (std::int64_t h = 0; h < headings; ++h)
             tasks.push_back({values.diffraction.col(std::int64_t(part) * headings + h), false, int(h) + 1});
@@ -94,9 +94,9 @@ Status solve_by_iteration(LeftHandSides& lhs, int part, const SolveOptions& opti
 
 /// Solves all right-hand sides of a part together. A solution fails also when it isn't made of numbers: nobody behind
 /// the solver would notice.
-Status solve_part(const SymmetryPlan& plan, LeftHandSides& lhs, int part, const SolveOptions& options,
-                  const PanelValues& values, Iterations& iterations) {
-    const std::vector<Task> tasks = tasks_of(plan, std::size_t(part), options, values);
+Status solve_part(LeftHandSides& lhs, int part, const SolveOptions& options, std::span<const PanelProblem> problems,
+                  Iterations& iterations) {
+    const std::vector<Task> tasks = tasks_of(problems, std::size_t(part), options);
     Matrix<cplx> b;
     if (!b.try_resize(lhs.size().unknowns, std::int64_t(tasks.size())))
         return failure(" RAM too small. Allocation error in SOLVE ");
@@ -105,7 +105,7 @@ Status solve_part(const SymmetryPlan& plan, LeftHandSides& lhs, int part, const 
     std::vector<SolutionReport> reports(tasks.size());
     if (lhs.settings().method == 1) {
         // Only a part that is even about both planes leaves a constant free.
-        const int tank = plan.parts[part].type == 1 ? options.tank : -1;
+        const int tank = problems[0].plan.parts[part].type == 1 ? options.tank : -1;
         const Status status = solve_directly(lhs, part, tank, options, b);
         if (status.failed()) return status;
         std::ranges::fill(reports, SolutionReport{-1, !status.done()});
@@ -130,14 +130,20 @@ Status solve_part(const SymmetryPlan& plan, LeftHandSides& lhs, int part, const 
 
 }  // namespace
 
-Status SOLVE(const SymmetryPlan& plan, LeftHandSides& lhs, const SolveOptions& options, const PanelValues& values,
+Status SOLVE(LeftHandSides& lhs, const SolveOptions& options, std::span<const PanelProblem> problems,
              Iterations& iterations) {
     if (lhs.settings().method >= 2 && options.again)
         return failure(" Block iteration can't use a left-hand side again, ISOLVE=", lhs.settings().method);
     if (!options.again) iterations = {};
     for (int part = 0; part < lhs.size().parts; ++part)
-        if (Status status = solve_part(plan, lhs, part, options, values, iterations); !status.done()) return status;
+        if (Status status = solve_part(lhs, part, options, problems, iterations); !status.done()) return status;
     return {};
+}
+
+Status SOLVE(const SymmetryPlan& plan, LeftHandSides& lhs, const SolveOptions& options, const PanelValues& values,
+             Iterations& iterations) {
+    const PanelProblem only{plan, values};
+    return SOLVE(lhs, options, {&only, 1}, iterations);
 }
 
 }  // namespace core

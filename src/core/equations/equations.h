@@ -25,8 +25,16 @@ struct Iterations {
     int radiation = 0, diffraction = 0;
 };
 
-/// Solves the equations that `lhs` holds. Right-hand sides in `values` become solutions; calls with `again` add to the
-/// iteration counts. Reports what fails; after a failure no solution is of any use.
+/// Right-hand sides that become solutions. The plan tells which part has which mode.
+struct PanelProblem {
+    const SymmetryPlan& plan;
+    PanelValues values;
+};
+
+/// Solves the equations that `lhs` holds, for all problems at once; calls with `again` add to the iteration counts.
+/// Reports what fails; after a failure no solution is of any use.
+Status SOLVE(LeftHandSides& lhs, const SolveOptions& options, std::span<const PanelProblem> problems,
+             Iterations& iterations);
 Status SOLVE(const SymmetryPlan& plan, LeftHandSides& lhs, const SolveOptions& options, const PanelValues& values,
              Iterations& iterations);
 
