@@ -355,8 +355,7 @@ private:
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
         error(d.bodies == 1 && !symmetry_agrees(), {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."});
-        error(d.morison_model && d.panel_model && body_is_moved(),
-              {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."});
+        error(d.morison_model && body_is_moved(), {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."});
         error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
     }
