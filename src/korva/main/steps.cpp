@@ -25,8 +25,8 @@ namespace {
 /// Load files of an earlier run go aside whatever the input is like.
 Status generate_data() {
     const Status status = DATGEN();
-    put_load_files_aside();
-    return status;
+    const Status models = put_load_files_aside();
+    return status.done() ? models : status;
 }
 
 /// Removes the work files of the child programs, unless the input keeps them.

@@ -11,7 +11,16 @@ namespace {
 
 constexpr std::string_view extension = ".FEM";
 
-std::vector<std::string> made;
+/// The files of a step that isn't done. A fatal error ends the process in the middle of it: then they go with this.
+struct UnfinishedFiles {
+    std::vector<std::string> names;
+
+    ~UnfinishedFiles() { remove(); }
+    void remove() {
+        for (const std::string& name : names) (void)platform::remove_file(name);
+        names.clear();
+    }
+} unfinished;
 
 records::Form form() { return LOGCOM(Option::formatted_load_files) ? records::Form::text : records::Form::records; }
 
@@ -23,12 +32,8 @@ Status load_file_name(int superelement_type, std::string& name) {
     return {};
 }
 
-void forget_load_files() { made.clear(); }
-
-void remove_load_files() {
-    for (const std::string& name : made) (void)platform::remove_file(name);
-    made.clear();
-}
+void keep_load_files() { unfinished.names.clear(); }
+void remove_load_files() { unfinished.remove(); }
 
 LoadFile::~LoadFile() {
     if (records_) (void)records::unit(RUNCOM.interface).discard();
@@ -44,7 +49,7 @@ Status LoadFile::create(int superelement_type) {
     if (!load_file_name(superelement_type, name).done()) return {-1};
     status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", frame::FileStatus::create, form());
     if (!status_) return {-2};
-    made.push_back(name);
+    unfinished.names.push_back(name);
     begin();
     add("IDENT", {1, real(superelement_type), 0, 0});
     if (status_) status_ = interfacefile::DATREC(*records_, RUNCOM.identity);

@@ -46,8 +46,9 @@ private:
     void begin();
 };
 
-/// The files made since the step began, which takes them back when it fails: part of the loads must not pass for all.
-void forget_load_files();
+/// Part of the loads must not pass for all: the files that a step makes are removed when it fails, and when the process
+/// ends before the step has kept them.
+void keep_load_files();
 void remove_load_files();
 
 /// The name of a type's load file, "L12.FEM". -1: the number is too large for one.

@@ -82,33 +82,38 @@ Status write_load_files() {
                                               : Status{};
 }
 
-void put_types_aside(Model model) {
+Status put_types_aside(Model model) {
     const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
-    if (INTCOM(top) == 0 || !GMX9K4(1, model).done()) return;  // a refused input may lack its model
+    if (INTCOM(top) == 0) return {};  // a refused input may lack its model
+    if (Status s = GMX9K4(1, model); !s.done()) return s;
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         std::string name;
         if (load_file_name(interfacefile::GEOSEL(type).number, name).done()) (void)frame::keep_backup(name);
     }
+    return {};
 }
 
 }  // namespace
 
 Status LFX9K4() {
     const Trace trace("LFX9K4");
-    forget_load_files();
     const Status status = write_load_files();
-    if (status.done()) return status;
+    if (status.done()) {
+        keep_load_files();
+        return status;
+    }
     remove_load_files();
     return frame::called_from("LFX9K4", status);
 }
 
-void put_load_files_aside() {
-    if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return;
+Status put_load_files_aside() {
+    if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return {};
     std::string name;
     if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done())
         (void)frame::keep_backup(frame::FILNAM("", name, ".FEM"));
-    if (beams_wanted()) put_types_aside(beam_model());
-    if (own_shell_model()) put_types_aside(Model::structure);
+    const Status beams = beams_wanted() ? put_types_aside(beam_model()) : Status{};
+    const Status shells = own_shell_model() ? put_types_aside(Model::structure) : Status{};
+    return beams.done() ? shells : beams;
 }
 
 }  // namespace korva

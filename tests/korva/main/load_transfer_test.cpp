@@ -232,10 +232,14 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
     }
 }
 
-TEST_F(LoadTransfer, NeedsNoWaveForStaticLoads) {
+void take_static_loads() {
     take_example("hull-loads");
     put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, -1, -1, 0, 0, 1});
+}
+
+TEST_F(LoadTransfer, NeedsNoWaveForStaticLoads) {
+    take_static_loads();
     report();
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
     const auto on_shells = pressures();
@@ -245,6 +249,22 @@ TEST_F(LoadTransfer, NeedsNoWaveForStaticLoads) {
         EXPECT_NEAR(pressure.real(), -100518, 10);
     }
     EXPECT_TRUE(records_of("BRIGAC", "L1.FEM").empty());
+}
+
+TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
+    const std::string run = programs + "/korva </dev/null >terminal 2>&1";
+    take_example("hull-loads");
+    std::filesystem::remove("T1.FEM");
+    EXPECT_EQ(std::system(run.c_str()), 0);
+    EXPECT_NE(file_text("KORVA1.LIS").find("Cannot read T1.FEM"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("gadro.log")) << "it has computed before it looks for the model";
+
+    take_static_loads();  // the last shell has a node that isn't there
+    write_file("T1.FEM", with("T1.FEM", cards("GELMNT1", {513, 13, 24, 0, 1, 2, 3, 99}) +
+                                            cards("BEUSLO", {1, 3, 0, 0, 13, 4, 0, 1, -1, 0, 0, 0})));
+    EXPECT_NE(std::system(run.c_str()), 0);
+    EXPECT_NE(file_text("KORVA1.LIS").find("SYSTEM ERROR IN ROUTINE: GEONOD"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM")) << "half of the loads";
 }
 
 }  // namespace

@@ -305,7 +305,7 @@ TEST(ShellFiles, LeaveNothingUnfinished) {
     const ShellRun shells(Mat4::identity(), true, false);
     ASSERT_TRUE(ININTC(Integer::symmetry_x, 1).done());
     ASSERT_TRUE(LFX9K4().done()) << run.printed();
-    put_load_files_aside();
+    EXPECT_TRUE(put_load_files_aside().done());
     EXPECT_TRUE(std::filesystem::exists("L1.FEM.bak") && std::filesystem::exists("S1.FEM.bak"));
     ASSERT_TRUE(ININTC(Integer::symmetry_x, 0).done());
     ASSERT_TRUE(ININTC(Integer::symmetry_y, 1).done());
