@@ -1,5 +1,5 @@
-// What a period costs gadro when it also solves for a slowly moving hull, against an ordinary one with source strengths.
-// Times are those of the processor.
+// What a period costs gadro when it also solves for a slowly moving hull, against an ordinary one with source
+// strengths. Times are those of the processor: on one core this process does all of the work itself.
 #include <cmath>
 #include <cstdio>
 #include <ctime>

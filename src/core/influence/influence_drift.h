@@ -73,7 +73,7 @@ private:
 
     // With a sea bed only.
     std::vector<SourcePoints> gauss_;
-    Array<real> deep_values_, X_, cx_, cy_, Y1_;
+    Array<real> deep_values_, X_, cx_, cy_, Y1_;  ///< Y1 is 0 at the surface
     Array<std::uint8_t> code_;
     GreenValues bed_, open_;
 };

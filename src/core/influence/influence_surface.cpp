@@ -215,10 +215,11 @@ Status SurfaceInfluence::integrate(Tile& tile, Ways ways) const {
                     return failure(" Error in evaluate Rankine line integral for J=", int(point) + 1);
                 }
                 if (ways == Ways::from_surface) continue;
+                NearIntegrals& hull = tile.hull.emplace_back();
                 if (point >= surface_.first_waterline() || hull_[panel].area() <= 0) continue;
-                if (!integrate_hull(panel, {{mirror.x * p.x, mirror.y * p.y, 0}}, bottom, near.hull))
+                if (!integrate_hull(panel, {{mirror.x * p.x, mirror.y * p.y, 0}}, bottom, hull))
                     return failure(" Error in evaluate Rankine integral for J=", int(panel) + 1);
-                for (std::array<real, 3>* values : {&near.hull.plain, &near.hull.log})
+                for (std::array<real, 3>* values : {&hull.plain, &hull.log})
                     (*values)[1] *= mirror.x, (*values)[2] *= mirror.y;
             }
         }
@@ -237,7 +238,7 @@ Status SurfaceInfluence::FSRNKI(Ways ways) {
             tile.point = point, tile.points = int(std::min<std::int64_t>(tile_points, surface_.size() - point));
             tile.panel = panel, tile.panels = int(std::min<std::int64_t>(tile_panels, panels - panel));
             if (const Status status = integrate(tile, ways); !status.done()) return status;
-            tile.near.shrink_to_fit();
+            tile.near.shrink_to_fit(), tile.hull.shrink_to_fit();
         }
     return {};
 }
@@ -326,12 +327,14 @@ private:
         put_scaled(int(pairs), cx_.data(), -mirror.x, dX, false, plane(1));
         put_scaled(int(pairs), cy_.data(), -mirror.y, dX, false, plane(2));
         std::copy_n(to.hull(), 3 * tile_pairs, to.surface());
-        for (const NearPair& near : tile.near)
-            if (near.image == image) {
-                add_near(near.hull, model_.hull_[tile.panel + near.at % tile_panels].area(), to.hull() + near.at);
-                add_near(near.surface, model_.surface_.points[tile.point + near.at / tile_panels].weight,
-                         to.surface() + near.at);
-            }
+        for (std::size_t n = 0; n < tile.near.size(); ++n) {
+            const NearPair& near = tile.near[n];
+            if (near.image != image) continue;
+            if (!tile.hull.empty())
+                add_near(tile.hull[n], model_.hull_[tile.panel + near.at % tile_panels].area(), to.hull() + near.at);
+            add_near(near.surface, model_.surface_.points[tile.point + near.at / tile_panels].weight,
+                     to.surface() + near.at);
+        }
     }
 
     /// Adds integrals over an element of size `weight`, in the scale of the wave part at a point.

@@ -74,13 +74,14 @@ private:
     struct NearPair {
         std::uint16_t at = 0;  ///< its place in the tile
         std::uint8_t image = 0, code = 0;
-        NearIntegrals hull, surface;
+        NearIntegrals surface;
     };
     /// Points against panels, and its near pairs.
     struct Tile {
         std::int64_t point = 0, panel = 0;
         int points = 0, panels = 0;
         std::vector<NearPair> near;
+        std::vector<NearIntegrals> hull;  ///< of each near pair; none with Ways::from_surface
     };
     class Work;
 
