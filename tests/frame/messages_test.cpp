@@ -166,7 +166,8 @@ TEST_F(Messages, ReportsWrongUseAndKeepsTheMessage) {
 
 TEST_F(Messages, EndTheRunAfterAFaultOfTheSystem) {
     EXPECT_EXIT(JUBLTX(), testing::ExitedWithCode(1),
-                "Error: +\\*\\*\\*\\*\\* SYSTEM ERROR IN ROUTINE: JUBLTX \\*\\*\\*\\*\\*");
+                "Error: +\\*\\*\\*\\*\\* SYSTEM ERROR IN ROUTINE: JUBLTX \\*\\*\\*\\*\\*\n"
+                "Error: This routine was missing when linking\n");
     const std::string printed = file_text("print");
     EXPECT_EQ(printed.find(" ***** SYSTEM ERROR IN ROUTINE: JUBLTX *****\n"
                            "       This routine was missing when linking\n       this program.\n  \n"

@@ -269,6 +269,7 @@ void MSGSYS(std::string_view name) {
     for (const std::string& line : buffer.lines) print_line(std::string(stars.size() + 1, ' ') + line);
     print_line(" ");
     close_issue(true);
+    for (const std::string& line : buffer.lines) ShowMessageBox(Box::error, line);  // they tell what is wrong
     end_failed_run();
 }
 
