@@ -295,7 +295,7 @@ private:
         error(d.ISADEX == 1 && d.IMOT == 2 && d.panel_model,
               {"CALCULATION OF SECTIONAL ADDED MASS, DAMPING AND EXCITING FORCES NOT AVAILABLE",
                "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."});
-        error(d.IMOT == 1 && !d.morison_model && d.mass != MassCode::mass_model && count(Card::W1SMATRX) == 0,
+        error(d.IMOT == 1 && !d.morison_model && d.mass != MassCode::mass_model && count(Card::W1SMATRX) < d.sections,
               {"SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."});
         error(d.IPRSW < 2 && d.IGRIF == 0,
               {"CALCULATION OF SECTIONAL LOADS ARE SPECIFIED BUT ARE NOT PRINTED. SPECIFY HIGHER PRINT SWITCH OR "

@@ -95,8 +95,10 @@ Status store_section(int key, const ControlRecord& cut) {
 /// Adds the mass on the side that is kept, and its centre.
 Status store_section_mass(int key, const ControlRecord& mass) {
     std::vector<real> record(section::words);
-    if (Status s = PGHYD(Get::record, Record::sections, {key}, record); !s.done()) return s;
-    if (record[section::number] != mass(5)) {
+    const bool specified = key <= count(Card::korvaA6);
+    if (specified)
+        if (Status s = PGHYD(Get::record, Record::sections, {key}, record); !s.done()) return s;
+    if (!specified || record[section::number] != mass(5)) {
         frame::MSGPUT("SECTION $$$$ HAS A MASS MATRIX, BUT IS NOT SPECIFIED.");
         frame::MSGIFL(mass.whole(5));
         frame::MSGUSE(-1);
@@ -145,9 +147,9 @@ Status transfer_sections() {
     const std::vector<int> keys = section_keys();
     for (std::size_t i = 0; i < keys.size(); ++i)
         if (Status s = store_section(keys[i], controls(Card::korvaA6)[i]); !s.done()) return s;
-    for (int i = 1; i <= count(Card::korvaA6); ++i) {
+    for (int i = 1; i <= count(Card::W1SMATRX); ++i) {
         const ControlRecord& mass = control(Card::W1SMATRX, i);
-        if (!mass.given()) break;
+        if (!mass.given()) return record_missing(Card::W1SMATRX, i);
         if (Status s = store_section_mass(i, mass); !s.done()) return s;
     }
     if (Status s = set_section_rows(); !s.done()) return s;

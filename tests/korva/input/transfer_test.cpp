@@ -153,6 +153,18 @@ TEST(Transfer, AddsTheMassOfASectionToItsCut) {
     EXPECT_EQ(three(stored(Record::sections, {2}), section::normal), (std::vector<real>{1, 0, 0}));
 }
 
+TEST(Transfer, NeedsMassesOfSectionsNumberedFromOneOn) {
+    Input box;
+    std::vector<real> mass(42);
+    mass[0] = 2, mass[3] = 8;
+    for (real section : {8, 9}) card(Card::korvaA6, {section, 2, 0, 0, 0});
+    card(Card::W1SMATRX, mass);
+    Findings found;
+    ASSERT_FALSE(EXECHK(found).failed());
+    EXPECT_TRUE(TRFDAT(found).failed());
+    EXPECT_NE(box.run.printed().find("RECORD W1SMATRX    1 IS MISSING."), std::string::npos) << box.run.printed();
+}
+
 /// Values of a record with keys whose model stands at `x` unturned.
 std::vector<real> placed(std::vector<real> head, real x) {
     head.insert(head.end(), {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 0, 0, 1, 0});
