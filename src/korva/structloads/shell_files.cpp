@@ -41,6 +41,7 @@ public:
             print_file().write("(A,I4,A)", "      *** A GRAND TOTAL OF ", unmatched_,
                                " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
             print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
+            if (!in_sea_) title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
         }
         if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());
         return {};
@@ -54,7 +55,8 @@ private:
     LoadCases cases_ = shell_load_cases();
     TankLiquids liquids_;
     std::vector<StructuralTank> tanks_;
-    int unmatched_ = 0;  ///< elements, in all types
+    int unmatched_ = 0;    ///< elements, in all types
+    bool in_sea_ = false;  ///< whether there are marked ones
     std::vector<ShellFace> faces_;
 
     Status check_symmetry() const {
@@ -146,6 +148,7 @@ private:
     int write_faces(const interfacefile::SuperelementType& kind, bool mirrored, PressureField& field, real density) {
         int missing = 0;
         each_element(kind, mirrored, [&](int external) {
+            in_sea_ |= &field == &transfer_.sea;
             if (cases_.still > 0)
                 for (const ShellFace& face : faces_) pressures_.BEUSTA(face, field.level, density);
             bool matched = true;

@@ -292,6 +292,8 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
         const std::vector<std::vector<real>> pressures = records_of("BEUSLO", "L1.FEM");
         const bool warned = run.printed().find("No tank-pressure is transferred to that") != std::string::npos;
         EXPECT_EQ(warned, row.density == 0);
+        EXPECT_NE(run.printed().find("NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA"),
+                  std::string::npos);
         ASSERT_EQ(pressures.size(), row.density > 0 ? 2 : 0);
         for (const std::vector<real>& values : pressures) {
             const real gravity = values[0] == 1 ? 9.80665f : -0.25f * 0.8f * 0.8f;  // at the crest the barge falls
