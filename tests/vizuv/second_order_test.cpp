@@ -313,6 +313,7 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
     const struct {
         const char *message, *options;
         void (*damage)();
+        const char* arguments = "/KORVA=0";
     } cases[] = {
         {" I2ND in .POT is not consistent with IOPTN=12", "3*0 1 7*0 1 4*0",
          [] { change("H.POT", "waves\n1", "waves\n0"); }},
@@ -328,6 +329,11 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
         {" IOPTN(16) is inconsistent with IOPTN(11)", "3*0 1 11*0 1", [] {}},
         {"No more input while a file name was asked for", "3*0 1 6*0 1 5*0",
          [] { write_file("fnames.zeb", "H.GDF\nH.POT\nH.FRC\n"); }},
+        {"Results are not numbers, numeric output file UNIT=37", "3*0 1 5*0 1 6*0",
+         [] {
+             write_motions({2.8, 3.6}, {0}, {{1, 1e25}});
+         },
+         ""},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.message);
@@ -336,7 +342,7 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
         write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, c.options});
         c.damage();
         EXPECT_EQ(std::system((programs + "/gadro </dev/null >/dev/null").c_str()), 0);
-        EXPECT_EQ(std::system((programs + "/vizuv /KORVA=0 </dev/null >/dev/null").c_str()), 0);
+        EXPECT_EQ(std::system((programs + "/vizuv </dev/null >/dev/null " + c.arguments).c_str()), 0);
         const std::string log = file_text("vizuv.log");
         EXPECT_NE(log.find(c.message), log.npos) << log;
         EXPECT_EQ(log.find("Completion"), log.npos);

@@ -280,7 +280,7 @@ Status compute_pairs(Run& run, FirstOrderStore& store) {
                                        if (!results.read(file))
                                            return core::failure("Error in scratch file of the second order, UNIT=", 15);
                                        loop.write(pairs[i], results);
-                                       return Status{};
+                                       return run.numeric.check();
                                    }});
 }
 
