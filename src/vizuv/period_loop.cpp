@@ -19,7 +19,8 @@ public:
     FirstOrderLoop(Run& run, MotionSource source, FirstOrderStore& store) : run_(run), source_(source), store_(store) {}
 
     Status prepare() {
-        const bool solved = options_[Option::motion] > 0 && source_ == MotionSource::equations;
+        // How motions change with a slow drift is solved also where they themselves come from korva.
+        const bool solved = options_[Option::motion] > 0 && (source_ == MotionSource::equations || model_.iwadd == 1);
         if (solved && !model_.radiation()) return core::failure(" Option 4 inconsistent with value of IRAD");
         if (solved && options_[Option::motion] == 2 && !model_.diffraction())
             return core::failure(" Option 4 inconsistent with value of IDIFF");

@@ -209,3 +209,12 @@ TEST_F(DriftDamping, StandsWithItsHeadingOnTheListing) {
     run_vizuv();
     EXPECT_TRUE(told("Unable to read potentials in RWDPOT"));
 }
+
+/// Motions of korva don't tell how they change with the drift.
+TEST_F(DriftDamping, SolvesTheChangesOfGivenMotions) {
+    options("0 0 0 2");
+    change("BOX.POT", "1 1\n", "-1 1\n");
+    run_gadro();
+    run_vizuv("");
+    EXPECT_TRUE(told(" Option 4 inconsistent with value of IRAD")) << file_text("vizuv.log");
+}
