@@ -115,7 +115,10 @@ Status FDFGEN(const std::string& path, const Run& run) {
     head.radius = real(circle.radius) * body.length;
     head.segments = int(panels.size());
     core::write_free_surface(file, head, panels);
-    return file.close() ? Status{} : no_file();
+    if (file.close()) return {};
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);  // the next run would take it for the whole surface
+    return no_file();
 }
 
 Status WDDFDF(Run& run) {

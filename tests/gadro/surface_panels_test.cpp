@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "core/files/free_surface_file.h"
+#include "support/full_disk.h"
 #include "support/scratch_directory.h"
 
 namespace gadro {
@@ -69,6 +70,16 @@ TEST(SurfacePanels, NeedOneWaterline) {
     submerged.model.bodies[0].waterline.clear();
     EXPECT_FALSE(WDDFDF(submerged).done());
     EXPECT_FALSE(std::filesystem::exists("A.FDF"));
+}
+
+TEST(SurfacePanels, AreAllThereOrNone) {
+    const ScratchDirectory directory;
+    gadro::Run run = round_wall(0, 0);
+    {
+        const FullDisk disk(1000);
+        EXPECT_FALSE(WDDFDF(run).done());
+    }
+    EXPECT_TRUE(WDDFDF(run).done());
 }
 
 }  // namespace
