@@ -5,13 +5,27 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <csignal>
 #include <cstdio>
 #include <filesystem>
-#include <vector>
+#include <utility>
 
 namespace platform {
 
 namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int interrupts[] = {SIGHUP, SIGINT, SIGTERM};
+std::vector<std::string> unfinished;  ///< changes only while these signals are held back
+
+void remove_and_end(int signal) {
+    for (const std::string& name : unfinished) ::unlink(name.c_str());
+    std::signal(signal, SIG_DFL);
+    std::raise(signal);
+}
+
+}  // namespace
 
 FileOutcome rename_file(const std::string& from, const std::string& to) {
     if (std::rename(from.c_str(), to.c_str()) == 0) return {};
@@ -63,6 +77,17 @@ FileOutcome copy_file(const std::string& from, const std::string& to) {
     }
     ::unlink(part.c_str());
     return {Status{-1}, error.value()};
+}
+
+void remove_when_interrupted(std::vector<std::string> names) {
+    sigset_t held, before;
+    ::sigemptyset(&held);
+    for (const int signal : interrupts) ::sigaddset(&held, signal);
+    ::sigprocmask(SIG_BLOCK, &held, &before);
+    std::swap(unfinished, names);
+    for (const int signal : interrupts)  // one that is ignored, as by nohup, stays so
+        if (std::signal(signal, remove_and_end) == SIG_IGN) std::signal(signal, SIG_IGN);
+    ::sigprocmask(SIG_SETMASK, &before, nullptr);
 }
 
 bool keep_directory(bool wait) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "base/status.h"
 
@@ -28,6 +29,10 @@ FileOutcome remove_files_beginning(const std::string& name);
 /// Copies a file and replaces the file that has the new name. Status 1: there is no file `from`; -1: the copy failed,
 /// and `to` is as it was.
 FileOutcome copy_file(const std::string& from, const std::string& to);
+
+/// Has these files removed when an interrupt, or a batch system whose time is up, ends the process. Replaces the last
+/// such list.
+void remove_when_interrupted(std::vector<std::string> names);
 
 /// Keeps the working directory from other runs until this process ends; false when another run keeps it. With `wait`
 /// that run's end is awaited. A file system that knows no such locks lets everyone in.

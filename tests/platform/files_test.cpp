@@ -1,7 +1,10 @@
 #include "platform/files.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 
 #include "support/scratch_directory.h"
@@ -57,4 +60,20 @@ TEST_F(Files, CopyReplacesButLeavesTheOldOneWhenItFails) {
     EXPECT_TRUE(copy_file("to", "to").status.done());
     EXPECT_EQ(file_text("from") + file_text("to"), "a tanka tank");
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator("."), {}), 2);
+}
+
+TEST_F(Files, UnfinishedOnesGoWithAnInterruptedProcess) {
+    for (const char* name : {"kept", "half", "listed"}) write_file(name, "");
+    const pid_t process = ::fork();
+    if (process == 0) {
+        remove_when_interrupted({"kept"});
+        remove_when_interrupted({"half", "listed"});
+        std::raise(SIGTERM);
+        ::_exit(0);
+    }
+    int how = 0;
+    ASSERT_EQ(::waitpid(process, &how, 0), process);
+    EXPECT_TRUE(WIFSIGNALED(how) && WTERMSIG(how) == SIGTERM);
+    EXPECT_TRUE(exists("kept"));
+    EXPECT_FALSE(exists("half") || exists("listed"));
 }

@@ -8,6 +8,7 @@
 
 #include "core/hull/symmetry.h"
 #include "core/run_log.h"
+#include "platform/files.h"
 
 namespace core {
 
@@ -413,6 +414,7 @@ Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vecto
     // A file that is there belongs to another run in this folder.
     if (!file.open(path, records::Open::fresh, records::Form::records))
         return failure("Unable to create the potential file " + path);
+    platform::remove_when_interrupted({path});
     bool whole = write_run(file, run);
     auto echo_line = [&](std::string line) {
         line.resize(72, ' ');
@@ -425,7 +427,9 @@ Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vecto
     whole = whole && allocate(period, run) && periods.rewind();
     for (std::size_t i = 0; whole && i < run.waves.size(); ++i)
         whole = read_period(periods, run, period) && STOPER(file, run, period);
-    if (file.close() && whole) return {};
+    whole = file.close() && whole;
+    platform::remove_when_interrupted({});
+    if (whole) return {};
 
     std::error_code ignored;
     std::filesystem::remove(path, ignored);

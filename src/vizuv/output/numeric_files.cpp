@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "core/files/work_files.h"
+#include "platform/files.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
 
@@ -49,6 +50,7 @@ Status NumericFiles::open(Numeric kind, const std::string& name) {
     if (!files_[std::size_t(kind)].open(name, records::Open::fresh))
         return core::failure("Error opening numeric output file UNIT=", core::numeric_kind(kind).unit);
     unfinished_.push_back(name);
+    platform::remove_when_interrupted(unfinished_);
     return {};
 }
 
@@ -69,10 +71,8 @@ Status NumericFiles::close() {
     for (std::size_t k = 0; k < core::numeric_kinds; ++k)
         if (!files_[k].close())
             status = core::failure("Error writing numeric output file UNIT=", core::numeric_kind(Numeric(k)).unit);
-    if (status.done())
-        unfinished_.clear();
-    else
-        remove();
+    if (status.done()) unfinished_.clear();
+    remove();
     return status;
 }
 
@@ -80,6 +80,7 @@ void NumericFiles::remove() {
     std::error_code ignored;
     for (const std::string& name : unfinished_) std::filesystem::remove(name, ignored);
     unfinished_.clear();
+    platform::remove_when_interrupted({});
 }
 
 void remove_old_results(const Run& run, const Options& options) {
