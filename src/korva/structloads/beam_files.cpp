@@ -1,7 +1,5 @@
 #include "korva/structloads/beam_files.h"
 
-#include <algorithm>
-
 #include "frame/runtime/files.h"
 #include "interfacefile/model.h"
 #include "korva/store/options.h"
@@ -13,9 +11,6 @@
 namespace korva {
 
 namespace {
-
-/// Codes of Integer::load_case_code.
-constexpr int dynamic_only = 1, static_only = 3;
 
 /// Prints what went wrong with a file, and gives the code back.
 Status failed(int code, const LoadFile* file = nullptr) {
@@ -109,23 +104,6 @@ private:
 };
 
 }  // namespace
-
-LoadCases beam_load_cases() {
-    const int code = INTCOM(Integer::load_case_code);
-    LoadCases cases;
-    cases.headings = std::max(INTCOM(Integer::headings), 1);
-    cases.waves = int(ARRCOM(RealRow::frequencies).size());
-    cases.steps = int(ARRCOM(RealRow::phase_angles).size());
-    cases.symmetry_code = LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y));
-    cases.still = code != dynamic_only;
-    cases.dynamic = code != static_only ? 1 + cases.still : 0;
-    // A mass that the members bring is part of their loads.
-    if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison)) {
-        cases.gravity = cases.still;
-        cases.acceleration = cases.dynamic;
-    }
-    return cases;
-}
 
 Status LFBEAM(LoadPass pass, MemberSums& sums) {
     const Trace trace("LFBEAM");

@@ -10,7 +10,4 @@ namespace korva {
 /// that holds the members their loads and added masses. The sums of these go into `sums`.
 Status LFBEAM(LoadPass pass, MemberSums& sums);
 
-/// Kinds of load cases on the files of the beams.
-LoadCases beam_load_cases();
-
 }  // namespace korva

@@ -1,7 +1,9 @@
 #include "korva/structloads/load_cases.h"
 
+#include <algorithm>
 #include <array>
 
+#include "korva/store/options.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -43,6 +45,54 @@ int LoadCases::number(int position, int occurrence, const WaveCase& at) const {
     const int before = (wave * conditions + at.condition) * steps_or_one() + at.step;
     return number(position + before, occurrence);
 }
+
+// Of the run ----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+LoadCases without_positions() {
+    LoadCases cases;
+    cases.headings = std::max(INTCOM(Integer::headings), 1);
+    cases.waves = int(ARRCOM(RealRow::frequencies).size());
+    cases.steps = int(ARRCOM(RealRow::phase_angles).size());
+    cases.symmetry_code = LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y));
+    return cases;
+}
+
+}  // namespace
+
+LoadCases shell_load_cases() {
+    const auto position = [](Option wanted, Integer place) { return LOGCOM(wanted) ? INTCOM(place) : 0; };
+    LoadCases cases = without_positions();
+    cases.still = position(Option::static_loads, Integer::static_loads);
+    cases.gravity = position(Option::static_accelerations, Integer::static_accelerations);
+    cases.dynamic = position(Option::dynamic_loads, Integer::dynamic_loads);
+    if (!LOGCOM(Option::data_check))  // which has no motions
+        cases.acceleration = position(Option::dynamic_accelerations, Integer::dynamic_accelerations);
+    return cases;
+}
+
+LoadCases beam_load_cases() {
+    constexpr int dynamic_only = 1, static_only = 3;
+    const int code = INTCOM(Integer::load_case_code);
+    LoadCases cases = without_positions();
+    cases.still = code != dynamic_only;
+    cases.dynamic = code != static_only ? 1 + cases.still : 0;
+    // A mass that the members bring is part of their loads.
+    if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison)) {
+        cases.gravity = cases.still;
+        cases.acceleration = cases.dynamic;
+    }
+    if (!LOGCOM(Option::shell_load_files) || LOGCOM(Option::beams_and_shells)) return cases;
+    // For shells in files of their own the input may choose the numbers. Beams follow.
+    const LoadCases shells = shell_load_cases();
+    for (int LoadCases::*kind : {&LoadCases::still, &LoadCases::gravity, &LoadCases::dynamic, &LoadCases::acceleration})
+        if (cases.*kind > 0 && shells.*kind > 0) cases.*kind = shells.*kind;
+    cases.first = std::max(INTCOM(Integer::first_load_case), 1);
+    return cases;
+}
+
+// The table -----------------------------------------------------------------------------------------------------------
 
 namespace {
 

@@ -55,6 +55,11 @@ struct LoadCases {
     }
 };
 
+/// The load cases of the run on the files of beams and of shells, but for the superelement type. Both belong to one
+/// structure, where a wave has one number.
+LoadCases beam_load_cases();
+LoadCases shell_load_cases();
+
 /// Prints the table of all load cases.
 void LCTABL(const LoadCases& cases);
 

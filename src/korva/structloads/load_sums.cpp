@@ -116,7 +116,7 @@ Status failed(IoStatus status) {
 
 }  // namespace
 
-int second_order_case(const LoadCases& cases, int pair) { return (cases.still > 0 ? 1 : 0) + pair; }
+int second_order_case(const LoadCases& cases, int pair) { return cases.number(cases.dynamic, 0) - 1 + pair; }
 
 Status LOASUM(const LoadCases& cases, const MemberSums& sums) {
     const Trace trace("LOASUM");

@@ -6,7 +6,6 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
-#include "korva/structloads/beam_files.h"
 #include "korva/structloads/shell_report.h"
 #include "korva/structloads/tank_loads.h"
 
@@ -197,21 +196,6 @@ private:
 };
 
 }  // namespace
-
-LoadCases shell_load_cases() {
-    const auto position = [](Option wanted, Integer place) { return LOGCOM(wanted) ? INTCOM(place) : 0; };
-    LoadCases cases;
-    cases.still = position(Option::static_loads, Integer::static_loads);
-    cases.gravity = position(Option::static_accelerations, Integer::static_accelerations);
-    cases.dynamic = position(Option::dynamic_loads, Integer::dynamic_loads);
-    if (!LOGCOM(Option::data_check))  // which has no motions
-        cases.acceleration = position(Option::dynamic_accelerations, Integer::dynamic_accelerations);
-    cases.headings = std::max(INTCOM(Integer::headings), 1);
-    cases.waves = int(ARRCOM(RealRow::frequencies).size());
-    cases.steps = int(ARRCOM(RealRow::phase_angles).size());
-    cases.symmetry_code = LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y));
-    return cases;
-}
 
 Status LFVOLU(LoadPass pass, CombinedModel& beams, PressureTransfer& transfer, FacePressures& pressures) {
     const Trace trace("LFVOLU");

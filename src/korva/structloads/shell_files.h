@@ -10,9 +10,6 @@ namespace korva {
 /// The list of CMBMOD that these files ask for.
 inline constexpr std::string_view combined_name = "COMBINED-MODEL";
 
-/// Kinds of load cases on these files.
-LoadCases shell_load_cases();
-
 /// Writes the load file of each superelement type of the model in hand: gravity and accelerations, and the pressures of
 /// the sea and of tanks on all marked faces. `beams` has the type whose file the beams have written. `pressures` keeps
 /// the sums, and the matches of faces for the second of two passes.

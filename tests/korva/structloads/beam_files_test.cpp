@@ -46,6 +46,22 @@ TEST(LoadCases, AreNumberedAsTheTableTells) {
     EXPECT_EQ(LOADCD(1, 5), 11);
 }
 
+// Beams and shells of one structure, on files of their own and on one file.
+TEST(LoadCases, GiveAWaveOneNumber) {
+    RunStore run;
+    set_waves({.frequencies = {0.6f}});
+    for (Option option : {Option::shell_load_files, Option::dynamic_loads}) set(option);
+    constexpr int dynamic_only = 1;
+    const std::pair<Integer, int> given[] = {
+        {Integer::load_case_code, dynamic_only}, {Integer::dynamic_loads, 4}, {Integer::first_load_case, 3}};
+    for (const auto& [place, value] : given) ASSERT_TRUE(ININTC(place, value).done());
+    const LoadCases apart = beam_load_cases();
+    EXPECT_EQ(apart.number(apart.dynamic, 0), 6);
+    set(Option::beams_and_shells);
+    const LoadCases together = beam_load_cases();
+    EXPECT_EQ(together.number(together.dynamic, 0), 1);
+}
+
 Vec3 still_force(const std::vector<StaticLoad>& loads) {
     Vec3 sum;
     for (const StaticLoad& l : loads) sum += Vec3{{l.load[0], l.load[1], l.load[2]}};
