@@ -169,6 +169,8 @@ private:
         std::ranges::stable_sort(problems, {}, &SurfaceProblem::type);
         return problems;
     }
+
+    /// Puts the forcing of a problem into a column.
     void RNKFSP(const SurfaceProblem& problem, std::int64_t column, SurfaceFlow& forcing) const {
         const int v = problem.velocity;
         const cplx factor = imaginary * (v == 2 ? wave_.K : 1);

@@ -62,7 +62,7 @@ FieldPoints::FieldPoints(const Run& run)
       influence_(as_panels_, run.model.plan.images, run.surface, run.model.depth) {}
 
 Status FieldPoints::prepare() {
-    if (influence_.FSRNKI().done()) return {};
+    if (influence_.FSRNKI(core::SurfaceInfluence::Ways::from_surface).done()) return {};
     return core::failure(" Error in evaluation of Rankine integrals ");
 }
 
