@@ -75,7 +75,8 @@ public:
 
 private:
     LoadPass pass_;
-    InputAxes axes_ = InputAxes::of_run();
+    InputAxes members_ = InputAxes::of_members();
+    InputAxes axes_ = LOGCOM(Option::shell_load_files) ? members_ : InputAxes::of_run();  ///< of the model in hand
     LoadCases cases_ = beam_load_cases();
     BodyMotions motions_;
 
@@ -89,7 +90,7 @@ private:
     }
 
     Status write_members(LoadFile& file, MemberSums& sums) const {
-        MemberRecords members(cases_, axes_);
+        MemberRecords members(cases_, members_);
         if (!members.read().done()) return failed(-4);
         write_member_loads(members, file, cases_.steps > 0);
         if (!file.status()) return failed(-4, &file);

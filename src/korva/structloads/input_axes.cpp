@@ -17,22 +17,28 @@ Mat3 rotation(const Mat4& m) {
     return r;
 }
 
+bool members_are_structure() { return INTCOM(Integer::structural_model) == INTCOM(Integer::morison_model); }
+
 /// Beams that are the Morison elements themselves have the axes of these.
 Model axes_of_structure() {
-    const bool has_members = INTCOM(Integer::structural_model) == INTCOM(Integer::morison_model);
     const Model own = axes_of(Model::structure);
-    return own != Model::structure && has_members ? axes_of(Model::morison) : own;
+    return own != Model::structure && members_are_structure() ? axes_of(Model::morison) : own;
+}
+
+InputAxes axes_of_input(Model model) {
+    InputAxes axes;
+    const Mat4& m = axes.to_body = input_to_body(1, model);
+    axes.motions = numerics::TRAN6A(transpose(rotation(m)), {{m(0, 3), m(1, 3), m(2, 3)}});
+    axes.gravity = axes.direction_from_body({{0, 0, -REACOM(Real::gravity)}});
+    return axes;
 }
 
 }  // namespace
 
-InputAxes InputAxes::of_run() {
-    InputAxes axes;
-    axes.to_body = input_to_body(1, axes_of_structure());
-    const Mat4& m = axes.to_body;
-    axes.motions = numerics::TRAN6A(transpose(rotation(m)), {{m(0, 3), m(1, 3), m(2, 3)}});
-    axes.gravity = axes.direction_from_body({{0, 0, -REACOM(Real::gravity)}});
-    return axes;
+InputAxes InputAxes::of_run() { return axes_of_input(axes_of_structure()); }
+
+InputAxes InputAxes::of_members() {
+    return members_are_structure() ? of_run() : axes_of_input(axes_of(Model::morison));
 }
 
 Vec3c InputAxes::force_from_body(const Vec6c& load) const { return ROTPTS(transpose(rotation(to_body)), first(load)); }

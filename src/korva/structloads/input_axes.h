@@ -16,6 +16,8 @@ struct InputAxes {
 
     /// Those of the run's structural model.
     static InputAxes of_run();
+    /// Those of its members, which may be a part of the structure, or a model beside that of the shells.
+    static InputAxes of_members();
 
     Vec3 point_to_body(const Vec3& p) const { return numerics::transform(to_body, p); }
     Vec3 point_from_body(const Vec3& p) const { return numerics::transform_back(to_body, p); }

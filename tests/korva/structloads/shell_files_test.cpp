@@ -327,14 +327,21 @@ TEST(ShellFiles, DontStayWhenTheDiskIsFull) {
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
-TEST(ShellFiles, StandInTheAxesOfTheStructure) {
+// Members beside the shells are a model with axes of its own.
+TEST(LoadFiles, StandInTheAxesOfTheirModel) {
     RunStore run;
-    for (const Model model : {Model::panels, Model::structure}) {
-        const Mat4 lifted = numerics::TRFANG({{0, 0, real(model)}}, 0, 0, 0);
+    ASSERT_TRUE(ININTC(Integer::structural_model, 1).done());
+    const struct {
+        Model placed;
+        real shells, members;  // heights of the zero of their axes
+    } rows[] = {{Model::panels, 1, 1}, {Model::structure, 4, 1}, {Model::morison, 4, 2}};
+    for (const auto& row : rows) {
         std::vector<real> record(placement::words);
-        std::ranges::copy(lifted.a, record.begin() + placement::transformation);
-        put_record(Record::model_placements, {1, int(model)}, record);
-        EXPECT_EQ(InputAxes::of_run().point_to_body({}), (Vec3{{0, 0, real(model)}}));
+        std::ranges::copy(numerics::TRFANG({{0, 0, real(row.placed)}}, 0, 0, 0).a,
+                          record.begin() + placement::transformation);
+        put_record(Record::model_placements, {1, int(row.placed)}, record);
+        EXPECT_EQ(InputAxes::of_run().point_to_body({}), (Vec3{{0, 0, row.shells}}));
+        EXPECT_EQ(InputAxes::of_members().point_to_body({}), (Vec3{{0, 0, row.members}}));
     }
 }
 
