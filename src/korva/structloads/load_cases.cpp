@@ -83,8 +83,8 @@ LoadCases beam_load_cases() {
         cases.gravity = cases.still;
         cases.acceleration = cases.dynamic;
     }
-    if (!LOGCOM(Option::shell_load_files) || LOGCOM(Option::beams_and_shells)) return cases;
-    // For shells in files of their own the input may choose the numbers. Beams follow.
+    if (!LOGCOM(Option::shell_load_files)) return cases;
+    // For shells the input may choose the numbers. Beams follow.
     const LoadCases shells = shell_load_cases();
     for (int LoadCases::*kind : {&LoadCases::still, &LoadCases::gravity, &LoadCases::dynamic, &LoadCases::acceleration})
         if (cases.*kind > 0 && shells.*kind > 0) cases.*kind = shells.*kind;

@@ -204,9 +204,10 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
 
 // Shells and a tube below them, in one model.
 TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
-    const std::set<real> waves{1, 2};  // there is no static case
     for (const bool with_shells : {true, false}) {
         SCOPED_TRACE(with_shells);
+        const real first = with_shells ? 2 : 1;  // there is no static case
+        const std::set<real> waves{first, first + 1};
         take_example("hull-loads");
         write_file("T1.FEM",
                    with("T1.FEM", cards("GNODE", {149, 49, 6, 123456}) + cards("GCOORD", {49, 0, 0, -12}) +
@@ -228,7 +229,8 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
             EXPECT_EQ(cases, name != "BEUSLO" || with_shells ? waves : std::set<real>{}) << name;
         }
         EXPECT_EQ(records_of("IEND", "L1.FEM").size(), 1);
-        EXPECT_NE(file_text("S1.FEM").find("LCOM    1. 0.000     1.000     1.000     2.000"), std::string::npos);
+        const std::string combined = "LCOM    1. 0.000     1.000" + records::format("(2F10.3)", first, first + 1);
+        EXPECT_NE(file_text("S1.FEM").find(combined), std::string::npos);
     }
 }
 

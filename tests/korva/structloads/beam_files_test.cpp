@@ -46,20 +46,20 @@ TEST(LoadCases, AreNumberedAsTheTableTells) {
     EXPECT_EQ(LOADCD(1, 5), 11);
 }
 
-// Beams and shells of one structure, on files of their own and on one file.
+// The input may choose the numbers for shells. The beams of their structure follow.
 TEST(LoadCases, GiveAWaveOneNumber) {
     RunStore run;
     set_waves({.frequencies = {0.6f}});
-    for (Option option : {Option::shell_load_files, Option::dynamic_loads}) set(option);
+    set(Option::dynamic_loads);
     constexpr int dynamic_only = 1;
     const std::pair<Integer, int> given[] = {
         {Integer::load_case_code, dynamic_only}, {Integer::dynamic_loads, 4}, {Integer::first_load_case, 3}};
     for (const auto& [place, value] : given) ASSERT_TRUE(ININTC(place, value).done());
-    const LoadCases apart = beam_load_cases();
-    EXPECT_EQ(apart.number(apart.dynamic, 0), 6);
-    set(Option::beams_and_shells);
-    const LoadCases together = beam_load_cases();
-    EXPECT_EQ(together.number(together.dynamic, 0), 1);
+    for (const bool with_shells : {false, true}) {
+        set(Option::shell_load_files, with_shells);
+        const LoadCases cases = beam_load_cases();
+        EXPECT_EQ(cases.number(cases.dynamic, 0), with_shells ? 6 : 1);
+    }
 }
 
 Vec3 still_force(const std::vector<StaticLoad>& loads) {
