@@ -1,6 +1,7 @@
 #include "platform/resources.h"
 
 #include <sched.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <array>
@@ -73,6 +74,14 @@ std::int64_t free_disk() {
     std::error_code error;
     const fs::space_info disk = fs::space(".", error);
     return error ? 0 : std::int64_t(std::min<std::uintmax_t>(disk.available, std::numeric_limits<std::int64_t>::max()));
+}
+
+std::int64_t raise_file_limit() {
+    rlimit files{};
+    if (::getrlimit(RLIMIT_NOFILE, &files) != 0) return 0;
+    const rlimit raised{files.rlim_max, files.rlim_max};
+    const rlim_t limit = ::setrlimit(RLIMIT_NOFILE, &raised) == 0 ? raised.rlim_cur : files.rlim_cur;
+    return std::int64_t(std::min<rlim_t>(limit, std::numeric_limits<int>::max()));
 }
 
 }  // namespace platform

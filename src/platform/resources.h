@@ -14,4 +14,7 @@ std::int64_t free_memory();
 /// Bytes that files in the working directory may still take.
 std::int64_t free_disk();
 
+/// Lets the process have as many files open as the system allows, and tells how many these are.
+std::int64_t raise_file_limit();
+
 }  // namespace platform

@@ -192,7 +192,9 @@ TaskReport work_alone(const Tasks& tasks) {
 
 int useful_workers(int tasks, const Needs& needs) {
     const auto fit = [](std::int64_t free, std::int64_t need) { return need > 0 ? free / need : free; };
-    const std::int64_t most = std::min({std::int64_t(usable_cores()), std::int64_t(tasks),
+    constexpr std::int64_t own_files = 100, files_for_worker = 3;  // its pipe, and what it leaves results in
+    const std::int64_t files = (raise_file_limit() - own_files) / files_for_worker;
+    const std::int64_t most = std::min({std::int64_t(usable_cores()), std::int64_t(tasks), files,
                                         fit(free_memory(), needs.memory), fit(free_disk(), needs.disk)});
     return int(std::max<std::int64_t>(1, most));
 }

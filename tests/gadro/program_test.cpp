@@ -579,6 +579,12 @@ TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
     }
 }
 
+TEST_F(Gadro, TakesNoMoreFilesThanItMay) {
+    change("BOX.POT", "2\n2. 4.", "8\n1. 1.5 2. 3. 4. 5. 6. 7.");
+    run("ulimit -n 32; ");  // as with a thousand files on hundreds of cores
+    EXPECT_TRUE(completed()) << file_text("gadro.log");
+}
+
 TEST_F(Gadro, ReportsAFullDisk) {
     const OneCore only;  // a process that solves both periods for another may fill its own file first
     for (const char* blocks : {"4", "8"}) {  // of 512 bytes
