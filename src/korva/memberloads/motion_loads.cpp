@@ -165,30 +165,11 @@ Vec6c FORANC(const MovingBody& body, const MemberPart& p, const Mat6& stiffness)
     return at_arm(outside - inside + turned, arm_of_end(body, p), s.length);
 }
 
-namespace {
-
-/// The pull of a tension leg keeps its direction while the body's axes turn.
-Status turned_pull(const MovingBody& body, const MemberPart& p, Vec6c& load) {
-    Vec6 at_rest;  // its moment is about another point
-    if (Status s = PGHYD(Get::record, Record::line_data, {1, p.line}, at_rest.values()); !s.done())
-        return frame::called_from("FORTLP", s);
-    const LoadScale& s = body.scale;
-    const Vec3 pull = 1 / (s.density * s.gravity * s.volume) * Vec3{{at_rest[0], at_rest[1], at_rest[2]}};
-    const Vec3 moment = (1 / s.length) * cross(p.centre - body.reference, pull);
-    const Vec3c turning{{body.motion[roll], body.motion[pitch], body.motion[yaw]}};
-    const Vec3c force = -numerics::CRCROS(turning, pull), turned = -numerics::CRCROS(turning, moment);
-    load = {{force[0], force[1], force[2], turned[0], turned[1], turned[2]}};
-    return {};
-}
-
-}  // namespace
-
 Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness, int wave, Vec6c& load) {
     load = {};
     if (p.type != MemberType::tension_leg) return {};
-    if (Status s = turned_pull(body, p, load); !s.done()) return s;
     if (!p.matrices_on_file) {
-        load += -times(stiffness, body.motion);
+        load = -times(stiffness, body.motion);
         return {};
     }
     std::vector<real> words;
@@ -202,7 +183,7 @@ Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness
         return ADIM66(m, scale, s.length);
     };
     if (words.size() < 36) return frame::called_from("FORTLP", {-11});
-    load += -times(matrix(0, force), body.motion);
+    load = -times(matrix(0, force), body.motion);
     if (words.size() < 72) return {};
     const Mat6 damping = matrix(36, s.density * s.volume * std::sqrt(s.gravity / s.length));
     load += cplx(0, -real(body.omega)) * times(damping, body.motion);

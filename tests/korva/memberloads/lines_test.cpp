@@ -1,6 +1,5 @@
 // Mooring lines and tension legs on a body.
 #include "korva/memberloads/motion_loads.h"
-#include "korva/motions/line_restoring.h"
 #include "support/morison_model.h"
 
 namespace korva {
@@ -44,31 +43,6 @@ TEST(MooringLine, ForceAtTheWinch) {
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(moving[i].real(), change[i], 1.3e-3f);
 }
 
-// Seen from the body, which turns, all of a leg's load is a force at its upper end.
-TEST(TensionLeg, PullsAtItsUpperEnd) {
-    RunStore run;
-    const Vec3 platform{{30, 20, -25}}, seabed{{33, 16, -125}};
-    const real pretension = 900;
-    Mat6 stiffness;
-    ASSERT_TRUE(TLPSTF(pretension, 400, seabed, platform, stiffness).done());
-    const Vec3 pull = pretension / norm(seabed - platform) * (seabed - platform);
-    const std::vector<real> at_rest{pull[0], pull[1], pull[2], 0, 0, 0};
-    ASSERT_TRUE(PGHYD(Put::create, Record::line_data, {1, 1}, at_rest).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::line_stiffness, {1, 1}, stiffness.values()).done());
-    MemberPart leg;
-    leg.type = MemberType::tension_leg;
-    leg.line = 1;
-    leg.centre = platform;
-    MovingBody b = body();
-    b.motion = {{0.3f, cplx(0, 0.2f), 0.1f, 0.4f, cplx(0.5f, -0.2f), 0.7f}};
-    Mat6 stored;
-    Vec6c load;
-    ASSERT_TRUE(line_stiffness(b, leg, stored).done());
-    ASSERT_TRUE(FORTLP(b, leg, stored, 0, load).done());
-    const Vec6c expected = at_arm({{load[0], load[1], load[2]}}, platform, 10);
-    for (int i = 0; i < 6; ++i) EXPECT_LT(std::abs(load[i] - expected[i]), 1e-4f) << i;
-}
-
 /// The matrix file may give damping, too.
 TEST(TensionLeg, MatricesOnFile) {
     RunStore run;
@@ -81,7 +55,6 @@ TEST(TensionLeg, MatricesOnFile) {
     b.motion[0] = 1;
     std::vector<real> words(36);
     words[0] = 50;
-    ASSERT_TRUE(PGHYD(Put::create, Record::line_data, {1, 3}, Vec6{}.values()).done());
     ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 3, 1}, words).done());
     words.resize(72);
     words[36] = 20;
