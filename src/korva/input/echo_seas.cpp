@@ -4,6 +4,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/input/echo.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -51,9 +52,7 @@ void line(std::string_view text, real value) { print_file().write("(1X,A,F6.2)",
 
 /// The iterations over Morison elements and over roll start from the seas.
 bool seas_are_used() {
-    constexpr int quadratic_roll = 3;
-    return LOGCOM(Option::morison_model) || LOGCOM(Option::roll_damping) ||
-           INTCOM(Integer::drag_linearisation) == quadratic_roll;
+    return LOGCOM(Option::morison_model) || LOGCOM(Option::roll_damping) || drag_mode() == DragMode::quadratic_roll;
 }
 
 /// Why no drag can be linearised in a sea; empty when it can.

@@ -5,6 +5,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/input/transfer.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/run_block.h"
 #include "numerics/constants.h"
 #include "numerics/waves.h"
@@ -26,7 +27,7 @@ struct WaveTable {
 std::vector<int> wave_order(std::span<const GivenWave> waves) {
     std::vector<int> order(waves.size());
     std::iota(order.begin(), order.end(), 0);
-    if (count(Card::korvaA5) == 0 && INTCOM(Integer::drag_linearisation) >= 1)
+    if (count(Card::korvaA5) == 0 && drag_mode() >= DragMode::regular_waves)
         std::ranges::stable_sort(order, {}, [&waves](int i) { return waves[i].value; });
     return order;
 }

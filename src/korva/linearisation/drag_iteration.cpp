@@ -12,7 +12,6 @@ namespace korva {
 
 namespace {
 
-constexpr int regular_waves = 1, sea_mode = 2;
 constexpr std::string_view caller = "MSLAD2: Error from ";
 
 Status refuse(std::string_view text) {
@@ -30,11 +29,11 @@ Status choose_kind() {
         return error_from("MSLADM: Error reading wave data ", "(PGHYD)", s);
     const bool regular = Sea(std::lround(words[sea::kind])) == Sea::regular;
     linearised_drag.short_crested = !regular && words[sea::weight] != 1;
-    return ININTC(Integer::drag_linearisation, regular ? regular_waves : sea_mode);
+    return ININTC(Integer::drag_linearisation, int(regular ? DragMode::regular_waves : DragMode::sea));
 }
 
 Status read_seas(DragIteration& i) {
-    i.sea.regular = INTCOM(Integer::drag_linearisation) == regular_waves;
+    i.sea.regular = drag_mode() == DragMode::regular_waves;
     i.sea.short_crested = linearised_drag.short_crested;
     if (i.sea.regular) {
         i.sea.heights.resize(std::size_t(i.waves()) * i.headings());
@@ -83,7 +82,7 @@ Status begin(DragIteration& i) {
     linearised_drag.parts = body.parts;
 
     i.order = by_frequency(i.environment.frequencies);
-    if (INTCOM(Integer::drag_linearisation) == regular_waves) std::ranges::sort(i.order);  // as they are given
+    if (drag_mode() == DragMode::regular_waves) std::ranges::sort(i.order);  // as they are given
     if (Status s = read_seas(i); !s.done()) return s;
     if (Status s = i.members.prepare(i.environment, i.scale, i.order); !s.done()) return s;
     if (Status s = keep_wave_loads(i); !s.done()) return s;
@@ -143,10 +142,9 @@ Status MSLAD2() {
 /// The damping of a ship depends on its roll instead.
 Status without_members() {
     if (LOGCOM(Option::roll_damping)) {
-        constexpr int sea = 2;
         if (ROLHIS.ICNT > 0) return {};
         ROLHIS.ICNT = 1;
-        return ININTC(Integer::drag_linearisation, sea);
+        return ININTC(Integer::drag_linearisation, int(DragMode::sea));
     }
     frame::MSGPUT("MSLADM: Conflicting specifications from input:");
     frame::MSGPUT("Drag force iteration,but no Morison model specified");

@@ -20,9 +20,6 @@ namespace {
 
 constexpr Status halt{10};
 
-/// Modes of the drag linearisation.
-constexpr int regular_waves = 1, sea = 2, quadratic_roll = 3;
-
 /// Runs a step under its timer. What comes back is done, failed or a halt: other conditions don't concern the driver.
 Status timed(int slot, std::string_view name, const Steps::Step& step) {
     frame::TIMBGN(slot, name);
@@ -83,9 +80,9 @@ Status first_forces(const Steps& steps) {
     return LOGCOM(Option::morison_model) ? timed(14, "MORISN", steps.FORMOR) : Status{};
 }
 
-void linearisation_heading(int mode) {
-    const bool quadratic = mode == quadratic_roll;
-    if (!quadratic && !(LOGCOM(Option::linearise_drag) && mode < quadratic_roll)) return;
+void linearisation_heading(DragMode mode) {
+    const bool quadratic = mode == DragMode::quadratic_roll;
+    if (!quadratic && !(LOGCOM(Option::linearise_drag) && mode < DragMode::quadratic_roll)) return;
     new_page();
     title("3.3 DRAG RIZEV LINEARISATION BY ITERATION", '-');
     if (quadratic) {
@@ -128,20 +125,20 @@ void report_quadratic_roll() {
 
 /// Combines all models and solves the motions, again and again until the drag that is linearised about them agrees.
 Status solve_motions(const Steps& steps) {
-    const int mode = INTCOM(Integer::drag_linearisation);
+    const DragMode mode = drag_mode();
     linearisation_heading(mode);
     while (true) {
-        if (mode != quadratic_roll)
+        if (mode != DragMode::quadratic_roll)
             if (Status s = steps.MSLADM(); s.failed()) return s;
         if (Status s = timed(15, "COMBIN", steps.COMBIN); s.failed()) return s;
         if (!LOGCOM(Option::solve_motions)) return {};
         if (Status s = timed(16, "MOTION", steps.MOTION); s.failed()) return s;
-        if (mode < regular_waves || mode > quadratic_roll) return {};
+        if (mode < DragMode::regular_waves || mode > DragMode::quadratic_roll) return {};
 
         bool converged = false;
-        const Status tested = mode == quadratic_roll ? steps.AMPCH3(converged) : steps.AMPCHK(converged);
+        const Status tested = mode == DragMode::quadratic_roll ? steps.AMPCH3(converged) : steps.AMPCHK(converged);
         if (!tested.done()) return {-1};
-        if (mode == quadratic_roll && (converged || RDQCOM.NITRD >= RDQCOM.limit)) {
+        if (mode == DragMode::quadratic_roll && (converged || RDQCOM.NITRD >= RDQCOM.limit)) {
             report_quadratic_roll();
             return {};
         }

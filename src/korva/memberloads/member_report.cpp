@@ -19,11 +19,11 @@ void report_what_is_computed() {
     if (LOGCOM(Option::morison_sections)) put({"- Sectional loads"});
     put({rule, " "});
     constexpr std::string_view included = "- INCLUDED IN LOAD SUMS AND LOAD TRANSFER.";
-    switch (INTCOM(Integer::drag_linearisation)) {
-        case 1:
+    switch (drag_mode()) {
+        case DragMode::regular_waves:
             put({"DRAG FORCES ARE LINEARISED USING REGULAR", "WAVE ITERATION ON RELATIVE VELOCITY.", included, " "});
             break;
-        case 2:
+        case DragMode::sea:
             put({"DRAG FORCES ARE LINEARISED USING RANDOM", "WAVE ITERATION ON RELATIVE VELOCITY.",
                  linearised_drag.short_crested ? "SHORT-CRESTED WAVES USED" : "LONG-CRESTED WAVES USED", included});
             break;

@@ -76,8 +76,7 @@ Status prepare(Analysis& a) {
 
 /// Drag factor c: about the motions, or for the amplitude of the run.
 real drag_factor(const Analysis& a, const MemberWave& wave, const MemberPart& part) {
-    const int mode = INTCOM(Integer::drag_linearisation);
-    return mode == 1 || mode == 2 ? linearised_drag.factor(part.running_number, wave.wave, wave.heading)
+    return drag_follows_motions() ? linearised_drag.factor(part.running_number, wave.wave, wave.heading)
                                   : harmonic_drag * a.body.amplitude;
 }
 
@@ -180,8 +179,7 @@ Status sum_frequency_loads(Analysis& a) {
 
 /// The factors of the linearised drag have served.
 void release_drag_factors() {
-    const int mode = INTCOM(Integer::drag_linearisation);
-    if (mode != 1 && mode != 2) return;
+    if (!drag_follows_motions()) return;
     linearised_drag.CDLINF = linearised_drag.CDLINH = linearised_drag.CDLINS = {};
     print_file().write("MORWET: Deallocate module REGLIN_ARRAYS");
 }

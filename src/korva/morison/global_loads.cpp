@@ -7,6 +7,7 @@
 #include "korva/morison/global_loads_print.h"
 #include "korva/morison/part_loads.h"
 #include "korva/morison/time_steps.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/potential_runs.h"
 
@@ -29,10 +30,7 @@ struct Matrices {
 
 /// Drag amplitude of the run. When the drag is linearised about the motions, it is added in each pass of that
 /// iteration.
-real drag_amplitude(const MorisonBody& body) {
-    const int mode = INTCOM(Integer::drag_linearisation);
-    return mode == 1 || mode == 2 ? 0 : body.amplitude;
-}
+real drag_amplitude(const MorisonBody& body) { return drag_follows_motions() ? 0 : body.amplitude; }
 
 Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, Matrices& sums) {
     if (Status s = part_inertia(body, scale, p.part, p.inertia); !s.done()) return s;

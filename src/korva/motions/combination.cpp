@@ -5,6 +5,7 @@
 
 #include "base/modes.h"
 #include "frame/runtime/messages.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -29,8 +30,6 @@ Status CRIDMP(const Mat6& mass, const Mat6& added_mass, const Mat6& restoring, c
 
 namespace {
 
-constexpr int quadratic_roll = 3;  // mode of the drag linearisation
-
 Status read(Record type, Keys keys, Mat6& matrix) { return PGHYD(Get::record, type, keys, matrix.values()); }
 
 Status read_optional(bool given, Record type, Keys keys, Mat6& matrix) {
@@ -44,19 +43,19 @@ struct OwnMatrices {
 };
 
 Status read_own(OwnMatrices& own) {
-    const int mode = INTCOM(Integer::drag_linearisation);
+    const DragMode mode = drag_mode();
     if (LOGCOM(Option::morison_model)) {
         if (Status s = read(Record::morison_added_mass, {1}, own.added_mass); !s.done()) return s;
         if (LOGCOM(Option::dual_model))
             if (Status s = read(Record::dual_added_mass, {1}, own.dual_added_mass); !s.done()) return s;
         // Regular waves and a sea bring a drag of their own, which the equations of motion add.
-        if (mode == 0 || mode == quadratic_roll)
+        if (mode == DragMode::none || mode == DragMode::quadratic_roll)
             if (Status s = read(Record::morison_damping, {1}, own.drag); !s.done()) return s;
     }
     if (LOGCOM(Option::damping_given)) own.damping = MATCOM(Matrix66::damping_given);
     own.mass = MATCOM(Matrix66::mass);
     own.fractions = MATCOM(Matrix66::critical_damping);
-    if (mode == quadratic_roll) own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[0];
+    if (mode == DragMode::quadratic_roll) own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[0];
     return {};
 }
 

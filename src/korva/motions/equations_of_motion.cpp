@@ -44,9 +44,6 @@ namespace {
 
 using System = Matrix<std::complex<double>>;
 
-/// Modes of the drag linearisation that bring a damping of their own.
-constexpr int regular_waves = 1, sea = 2, quadratic_roll = 3;
-
 void add(const Mat6& block, Matrix<double>& to, int row_body, int column_body) {
     for (int j = 0; j < 6; ++j)
         for (int i = 0; i < 6; ++i) to(6 * row_body + i, 6 * column_body + j) += block(i, j);
@@ -73,12 +70,12 @@ struct Constant {
     Matrix<double> mass, restoring, damping;  ///< the last two couple the bodies
     ViscousRoll roll;
     bool has_roll = false;
-    int mode = 0;
+    DragMode mode{};
     double frequency_unit = 1;  ///< sqrt(g/L)
 
     bool depends_on_heading() const {
-        const bool one_matrix = mode == sea && linearised_drag.short_crested;
-        return has_roll || (mode != 0 && !one_matrix);
+        const bool one_matrix = mode == DragMode::sea && linearised_drag.short_crested;
+        return has_roll || (mode != DragMode::none && !one_matrix);
     }
 };
 
@@ -92,7 +89,7 @@ Status prepare(Constant& constant) {
     }
     if (Status s = add_pairs(Record::coupling_restoring, 0, true, constant.restoring); !s.done()) return s;
     if (Status s = add_pairs(Record::coupling_damping, 0, true, constant.damping); !s.done()) return s;
-    constant.mode = INTCOM(Integer::drag_linearisation);
+    constant.mode = drag_mode();
     constant.frequency_unit = REACOM(Real::frequency_unit);
     constant.has_roll = LOGCOM(Option::roll_damping);
     return constant.has_roll ? ROLL(constant.roll) : Status{};
@@ -126,9 +123,10 @@ Status read_wave(int wave, const Constant& constant, WaveMatrices& m) {
 Mat6 linear_drag(const Constant& constant, int wave, int heading) {
     const LinearisedDrag& drag = linearised_drag;
     if (!LOGCOM(Option::morison_model)) return {};
-    if (constant.mode == regular_waves && !drag.BDRAGF.empty()) return drag.BDRAGF[drag.at(wave - 1, heading)];
-    if (constant.mode == sea && drag.short_crested && !drag.BDRAGS.empty()) return drag.BDRAGS[0];
-    if (constant.mode == sea && !drag.short_crested && !drag.BDRAGH.empty()) return drag.BDRAGH[heading];
+    if (constant.mode == DragMode::regular_waves && !drag.BDRAGF.empty())
+        return drag.BDRAGF[drag.at(wave - 1, heading)];
+    if (constant.mode == DragMode::sea && drag.short_crested && !drag.BDRAGS.empty()) return drag.BDRAGS[0];
+    if (constant.mode == DragMode::sea && !drag.short_crested && !drag.BDRAGH.empty()) return drag.BDRAGH[heading];
     return {};
 }
 
@@ -139,7 +137,7 @@ WaveMatrices for_heading(const Constant& constant, WaveMatrices m, int heading) 
         m.damping(roll, roll) += constant.roll.damping(m.wave - 1, heading);
         m.restoring(roll, roll) += constant.roll.added_restoring(heading);
     }
-    if (constant.mode == quadratic_roll && heading < int(RDQCOM.BNDRD.size()))
+    if (constant.mode == DragMode::quadratic_roll && heading < int(RDQCOM.BNDRD.size()))
         m.damping(roll, roll) += RDQCOM.BNDRD[heading];
     return m;
 }

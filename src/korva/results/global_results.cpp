@@ -9,6 +9,7 @@
 #include "korva/results/reference_point.h"
 #include "korva/results/roll_damping_tables.h"
 #include "korva/results/vector_tables.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -54,16 +55,15 @@ Status print_record(Page& page, Record type, Keys keys, std::string_view title) 
 // The same in all waves -----------------------------------------------------------------------------------------------
 
 Status print_drag(Page& page, const Contributions& sum) {
-    const int mode = INTCOM(Integer::drag_linearisation);
-    if (mode == 0)
+    if (drag_mode() == DragMode::none)
         return print_record(page, Record::morison_damping, {1},
                             sum.damping == 1 ? "VISCOUS DAMPING MATRIX"
                                              : "FREQUENCY INDEPENDENT VISCOUS DAMPING MATRIX FROM MORISON'S THEORY");
     records::File& print = print_file();
     print.write(" ");
     print.write(" ");
-    print.write(std::string_view(mode == 1 ? "    REGULAR WAVE LINEARISATION SPECIFIED:"
-                                           : "    STOCHASTIC LINEARISATION SPECIFIED:"));
+    print.write(std::string_view(drag_mode() == DragMode::regular_waves ? "    REGULAR WAVE LINEARISATION SPECIFIED:"
+                                                                        : "    STOCHASTIC LINEARISATION SPECIFIED:"));
     print.write("    Viscous damping matrices printed in 3.2.");
     return {};
 }
@@ -92,7 +92,7 @@ Status print_constant(Page& page, const Contributions& sum) {
         print_matrix(page, "USER SPECIFIED FREQUENCY INDEPENDENT DAMPING MATRIX", MATCOM(Matrix66::damping_given));
     if (LOGCOM(Option::panel_model)) return {};
 
-    if (INTCOM(Integer::drag_linearisation) == 0 && sum.damping > 1)
+    if (drag_mode() == DragMode::none && sum.damping > 1)
         if (Status s =
                 print_record(page, Record::total_damping, {1, 1, 1}, "TOTAL FREQUENCY INDEPENDENT DAMPING MATRIX");
             s.failed())

@@ -5,8 +5,20 @@
 #include <vector>
 
 #include "base/fixed.h"
+#include "korva/store/options.h"
 
 namespace korva {
+
+/// What the drag is linearised about, Integer::drag_linearisation.
+enum class DragMode {
+    none = 0,  ///< the drag amplitude of the run
+    regular_waves = 1,
+    sea = 2,
+    quadratic_roll = 3,  ///< a global damping of roll in a sea
+};
+inline DragMode drag_mode() { return DragMode(INTCOM(Integer::drag_linearisation)); }
+/// Whether the drag on members is found anew for the motions of each pass.
+inline bool drag_follows_motions() { return drag_mode() == DragMode::regular_waves || drag_mode() == DragMode::sea; }
 
 /// Linearised drag of the Morison model. A table that is empty means no linearised drag of that kind.
 struct LinearisedDrag {
@@ -36,7 +48,7 @@ struct LinearisedDrag {
 };
 inline LinearisedDrag linearised_drag;
 
-/// The linearisation of a global quadratic roll damping (mode 3). Headings count from 0.
+/// The linearisation of a global quadratic roll damping. Headings count from 0.
 struct RollLinearisation {
     real CQIN = 0;             ///< the coefficient of the input
     real CQACT = 0;            ///< the same, dimensional

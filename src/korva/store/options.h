@@ -198,7 +198,7 @@ enum class Integer : int {
     print_level = 56,
     mass_code = 57,
     potential_theory = 58,
-    drag_linearisation = 59,  ///< 0 none, 1 regular waves, 2 sea, 3 global quadratic roll damping
+    drag_linearisation = 59,  ///< see DragMode
     load_case_code = 60,      ///< 1 dynamic, 2 all, 3 static cases on the load files
     second_order = 61,
     second_order_radiation = 62,
