@@ -19,10 +19,13 @@ namespace korva {
 
 namespace {
 
-constexpr int words = 25, most_panels = 3000;
+constexpr int most_panels = 3000;
 
-/// Where the panels of the free surface come from.
-enum Source { by_gadro = 0, finite_elements = 1, panel_file = 11 };
+using SurfaceRecord = std::array<real, free_surface::words>;
+
+bool has_panels(SurfaceSource source) {
+    return source == SurfaceSource::finite_elements || source == SurfaceSource::panel_file;
+}
 
 Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<int> values = {}) {
     for (std::string_view line : lines) frame::MSGPUT(line);
@@ -71,14 +74,14 @@ Status read_surface_model(std::vector<core::PanelVertices>& panels) {
 }
 
 /// Whether the second order can use the surface.
-void check(int source, const core::SurfaceHead& head, std::size_t panels, Findings& found) {
+void check(SurfaceSource source, const core::SurfaceHead& head, std::size_t panels, Findings& found) {
     if (panels > most_panels) {
         ++found.model_errors;
         empty_lines(1);
         title("*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_panels, 6));
     }
     if (!LOGCOM(Option::second_order)) return;
-    if (source != finite_elements && source != panel_file) {
+    if (!has_panels(source)) {
         ++found.warnings;
         empty_lines(1);
         title("  * WARNING *");
@@ -90,11 +93,11 @@ void check(int source, const core::SurfaceHead& head, std::size_t panels, Findin
     }
 }
 
-Status store_surface(std::array<real, words> record, const core::SurfaceHead& head,
+Status store_surface(SurfaceRecord record, const core::SurfaceHead& head,
                      const std::vector<core::PanelVertices>& panels) {
-    record[3] = head.radius;
-    record[4] = real(panels.size());
-    record[5] = real(head.segments);
+    record[free_surface::radius] = head.radius;
+    record[free_surface::panels] = real(panels.size());
+    record[free_surface::segments] = real(head.segments);
     std::vector<real> corners;
     for (const core::PanelVertices& panel : panels)
         for (int c = 0; c < 2; ++c)
@@ -119,22 +122,25 @@ void print_surface(const core::SurfaceHead& head, std::size_t panels) {
 
 Status ENVINF(Findings& found) {
     const Trace trace("ENVINF");
-    std::array<real, words> record;
+    SurfaceRecord record;
     if (!PGHYD(Get::record, Record::free_surface, {1, 1}, record).done())
         return refused({"Called from subroutine ENVINF"});
-    const int source = int(std::lround(record[0]));
-    core::SurfaceHead head{
-        .title = {}, .radius = record[3], .panels = 0, .segments = int(std::lround(record[4])), .annuli = {}};
+    const SurfaceSource source{int(std::lround(record[free_surface::source]))};
+    core::SurfaceHead head{.title = {},
+                           .radius = record[free_surface::radius],
+                           .panels = 0,
+                           .segments = int(std::lround(record[free_surface::given_segments])),
+                           .annuli = {}};
     std::vector<core::PanelVertices> panels;
-    if (source == finite_elements) {
+    if (source == SurfaceSource::finite_elements) {
         if (Status s = read_surface_model(panels); !s.done()) return s;
-    } else if (source == panel_file) {
+    } else if (source == SurfaceSource::panel_file) {
         if (core::read_free_surface(RUNCOM.free_surface_file + ".FDF", head, panels).failed())
             return refused({"ENVINF: Error from opening FDF file"});
     }
     check(source, head, panels.size(), found);
     if (panels.size() > most_panels) return {};
-    if (source == finite_elements || source == panel_file)
+    if (has_panels(source))
         if (!store_surface(record, head, panels).done()) return refused({"Called from subroutine ENVINF"});
     print_surface(head, panels.size());
     return {};

@@ -167,11 +167,10 @@ Status store_pairs(Card card, Record type) {
 
 /// The free-surface model: where its panels come from.
 Status store_free_surface() {
-    constexpr int words = 25;
     if (stored_length(Record::free_surface, {1, 1}) > 0) return {};
     if (count(Card::HYDENVID) == 0) return record_missing(Card::HYDENVID, 1);
     const ControlRecord& record = controls(Card::HYDENVID).front();
-    if (Status s = PGHYD(Put::create, Record::free_surface, {1, 1}, record.from(3, words)); !s.done()) return s;
+    if (Status s = PGHYD(Put::create, Record::free_surface, {1, 1}, record.from(3, free_surface::words)); !s.done()) return s;
     if (Status s = ININTC(Integer::free_surface_model, record.whole(4)); !s.done()) return s;
     return record.whole(5) > 0 ? file_name(record.whole(5), RUNCOM.free_surface_file) : Status{};
 }

@@ -32,6 +32,9 @@ struct DataType {
 
 std::array<DataType, types + 1> store;  // numbered from 1
 
+/// Operations beside those of Put and Get, by the numbers that reports give them.
+constexpr int defining = 3, releasing = 4, asking_length = 6;
+
 /// One call of the store, for its report: which operation on what, and how far the keys were good.
 struct Call {
     int operation;
@@ -145,7 +148,7 @@ Status PGHYD(Get how, Record type, Keys keys, std::span<real> values) {
 }
 
 int stored_length(Record type, Keys keys) {
-    Call call{6, type, keys};
+    Call call{asking_length, type, keys};
     return find(call).done() ? call.place().length : 0;
 }
 
@@ -158,7 +161,7 @@ Status read_all(Record type, Keys keys, std::vector<real>& values) {
 }
 
 Status release(Record type, Keys keys) {
-    Call call{4, type, keys};
+    Call call{releasing, type, keys};
     if (Status s = find(call); !s.done()) return s;
     const Slot slot = call.place();
     if (slot.address == 0) return nothing_stored(call);
@@ -168,7 +171,7 @@ Status release(Record type, Keys keys) {
 }
 
 Status define(Record type, Keys maxima) {
-    Call call{3, type, maxima};
+    Call call{defining, type, maxima};
     if (!known(call)) return unknown(call);
     DataType& data = call.data();
     if (!data.maxima.empty()) return failed(call, -8, "DATATYPE HAS ALREADY BEEN INITIALIZED");
@@ -194,125 +197,126 @@ constexpr int waves = 60, headings = 36, bodies = 15, panels = 15000, members = 
               sections = 25, lines = 1000, images = 4, levels = 30;
 
 struct Definition {
-    int type;
+    Record type;
     Keys maxima;
 };
 
 Status define_all() {
     const int modes = 6 * bodies;
     const Definition definitions[] = {
-        {1, {1}},
-        {2, {members}},
-        {3, {members, parts}},
-        {4, {members}},
-        {43, {members}},
-        {42, {members}},
-        {44, {1, levels}},
-        {5, {bodies}},
-        {6, {panels}},
-        {116, {bodies}},
-        {47, {1}},
-        {78, {1}},
-        {79, {1}},
-        {117, {bodies}},
-        {48, {1}},
-        {49, {1}},
-        {50, {1}},
-        {51, {1}},
-        {52, {1}},
-        {53, {1}},
-        {54, {1}},
-        {55, {1}},
-        {56, {1}},
-        {57, {2}},
-        {98, {1}},
-        {45, {member_parts}},
-        {46, {member_parts}},
-        {10, {1}},
-        {7, {modes}},
-        {8, {waves, headings, images}},
-        {91, {waves, headings, images}},
-        {93, {waves, headings, images}},
-        {9, {waves, modes}},
-        {92, {waves, modes}},
-        {94, {waves, modes}},
-        {11, {1}},
-        {12, {1}},
-        {28, {waves, headings}},
-        {29, {waves, headings}},
-        {59, {waves, headings, images, bodies}},
-        {13, {1}},
-        {30, {waves, headings}},
-        {31, {waves, headings}},
-        {14, {waves, headings, bodies}},
-        {111, {waves, headings, bodies}},
-        {65, {waves, headings}},
-        {66, {waves, headings}},
-        {15, {waves, bodies, bodies}},
-        {16, {waves, bodies, bodies}},
-        {18, {waves, bodies, bodies}},
-        {33, {1}},
-        {34, {1}},
-        {35, {1}},
-        {37, {waves, headings}},
-        {108, {waves, headings}},
-        {109, {headings}},
-        {38, {waves, headings}},
-        {40, {bodies, waves}},
-        {19, {waves, bodies, bodies}},
-        {58, {bodies, waves}},
-        {125, {bodies, bodies}},
-        {126, {bodies, bodies}},
-        {20, {waves, bodies, bodies}},
-        {22, {waves, bodies, bodies}},
-        {24, {waves, headings, bodies}},
-        {26, {waves, headings, bodies}},
-        {17, {waves, headings, bodies}},
-        {63, {waves, headings}},
-        {27, {waves, headings, images, bodies}},
-        {64, {waves, headings}},
-        {69, {waves, headings}},
-        {32, {waves, headings, bodies}},
-        {118, {waves, headings}},
-        {68, {waves, headings, bodies}},
-        {60, {sections}},
-        {61, {waves, headings, sections, 2}},
-        {62, {waves, headings, sections, 2}},
-        {67, {images}},
-        {70, {images, panels}},
-        {71, {images, panels}},
-        {72, {images, panels}},
-        {73, {images, panels}},
-        {74, {images, panels}},
-        {75, {images, panels}},
-        {76, {bodies}},
-        {77, {bodies}},
-        {88, {bodies}},
-        {89, {bodies, 4}},
-        {90, {bodies, bodies}},
-        {95, {bodies, bodies}},
-        {96, {bodies, lines}},
-        {115, {bodies, lines, waves}},
-        {97, {bodies, lines}},
-        {100, {3}},
-        {102, {1}},
-        {101, {waves, headings}},
-        {105, {waves, waves}},
-        {106, {waves, waves}},
-        {107, {1, 2}},
-        {112, {member_parts, 4}},
-        {113, {sections, 2}},
-        {114, {sections, 2}},
-        {120, {waves, headings, images, bodies}},
-        {121, {waves, 6, images, bodies}},
-        {122, {waves, headings, sections}},
-        {123, {waves, bodies, bodies, sections}},
-        {124, {waves, bodies, bodies, sections}},
+        {Record::morison_summary, {1}},
+        {Record::members, {members}},
+        {Record::member_parts, {members, parts}},
+        {Record::member_nodes, {members}},
+        {Record::panel_hydrostatics, {bodies}},
+        {Record::panel_elements, {panels}},
+        {Record::panel_symmetry, {1}},
+        {Record::pressure_points, {1}},
+        {Record::velocity_points, {1}},
+        {Record::member_points, {1}},
+        {Record::motions, {waves, headings, bodies}},
+        {Record::total_added_mass, {waves, bodies, bodies}},
+        {Record::total_damping, {waves, bodies, bodies}},
+        {Record::total_force, {waves, headings, bodies}},
+        {Record::total_restoring, {waves, bodies, bodies}},
+        {Record::critical_damping, {waves, bodies, bodies}},
+        {Record::added_mass, {waves, bodies, bodies}},
+        {Record::damping, {waves, bodies, bodies}},
+        {Record::haskind_forces, {waves, headings, bodies}},
+        {Record::pressure_forces, {waves, headings, bodies}},
+        {Record::panel_pressures, {waves, headings, images, bodies}},
+        {Record::point_pressures, {waves, headings}},
+        {Record::point_velocities, {waves, headings}},
+        {Record::member_pressures, {waves, headings}},
+        {Record::member_velocities, {waves, headings}},
+        {Record::mean_drift, {waves, headings, bodies}},
+        {Record::morison_added_mass, {1}},
+        {Record::dual_added_mass, {1}},
+        {Record::morison_damping, {1}},
+        {Record::morison_forces, {waves, headings}},
+        {Record::dual_forces, {waves, headings}},
+        {Record::damping_given, {bodies, waves}},
+        {Record::generated_elements, {members}},
+        {Record::member_properties, {members}},
+        {Record::current, {1, levels}},
+        {Record::coupling_cards, {member_parts}},
+        {Record::coupling, {member_parts}},
+        {Record::panel_vertices, {1}},
+        {Record::panel_lengths, {1}},
+        {Record::panel_axes, {1}},
+        {Record::panel_weights, {1}},
+        {Record::panel_points, {1}},
+        {Record::panel_sides, {1}},
+        {Record::panel_moments, {1}},
+        {Record::panel_normals, {1}},
+        {Record::panel_levers, {1}},
+        {Record::panel_centres, {1}},
+        {Record::panel_corners, {2}},
+        {Record::restoring_given, {bodies, waves}},
+        {Record::panel_velocities, {waves, headings, images, bodies}},
+        {Record::sections, {sections}},
+        {Record::panel_section_loads, {waves, headings, sections, 2}},
+        {Record::morison_section_loads, {waves, headings, sections, 2}},
+        {Record::distributed_sum, {waves, headings}},
+        {Record::member_loads, {waves, headings}},
+        {Record::eigenvalues, {waves, headings}},
+        {Record::eigenmodes, {waves, headings}},
+        {Record::momentum_drift, {waves, headings}},
+        {Record::body_mass, {bodies}},
+        {Record::body_buoyancy, {bodies}},
+        {Record::waterline_panels, {1}},
+        {Record::waterline_sides, {1}},
+        {Record::body_placements, {bodies}},
+        {Record::model_placements, {bodies, 4}},
+        {Record::mass_matrices, {bodies, bodies}},
+        {Record::restoring, {bodies, bodies}},
+        {Record::line_stiffness, {bodies, lines}},
+        {Record::line_data, {bodies, lines}},
+        {Record::body_origins, {1}},
+        {Record::roll_damping_input, {3}},
+        {Record::roll_damping, {waves, headings}},
+        {Record::roll_corrections, {1}},
+        {Record::sum_pairs, {waves, waves}},
+        {Record::difference_pairs, {waves, waves}},
+        {Record::free_surface, {1, 2}},
+        {Record::seas, {headings}},
+        {Record::relieved_motions, {waves, headings, bodies}},
+        {Record::static_member_loads, {member_parts, 4}},
+        {Record::static_morison_sections, {sections, 2}},
+        {Record::static_panel_sections, {sections, 2}},
+        {Record::leg_matrices, {bodies, lines, waves}},
+        {Record::panel_selections, {bodies}},
+        {Record::tank_input, {bodies}},
+        {Record::drift_damping, {waves, headings}},
+        {Record::diffraction_pressures, {waves, headings, images, bodies}},
+        {Record::radiation_pressures, {waves, 6, images, bodies}},
+        {Record::section_forces, {waves, headings, sections}},
+        {Record::section_added_mass, {waves, bodies, bodies, sections}},
+        {Record::section_damping, {waves, bodies, bodies, sections}},
+        {Record::coupling_restoring, {bodies, bodies}},
+        {Record::coupling_damping, {bodies, bodies}},
+        // Nothing is stored under these now; their numbers and keys stay taken.
+        {Record(7), {modes}},
+        {Record(8), {waves, headings, images}},
+        {Record(9), {waves, modes}},
+        {Record(67), {images}},
+        {Record(68), {waves, headings, bodies}},
+        {Record(70), {images, panels}},
+        {Record(71), {images, panels}},
+        {Record(72), {images, panels}},
+        {Record(73), {images, panels}},
+        {Record(74), {images, panels}},
+        {Record(75), {images, panels}},
+        {Record(91), {waves, headings, images}},
+        {Record(92), {waves, modes}},
+        {Record(93), {waves, headings, images}},
+        {Record(94), {waves, modes}},
+        {Record(108), {waves, headings}},
     };
     // Who keeps something made from the records of an earlier run must see that they are gone.
     for (DataType& data : store) data = {.maxima = {}, .slots = {}, .changes = data.changes + 1};
     for (const Definition& definition : definitions)
-        if (Status s = define(Record(definition.type), definition.maxima); s.failed()) return s;
+        if (Status s = define(definition.type, definition.maxima); s.failed()) return s;
     return {};
 }
 

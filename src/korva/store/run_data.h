@@ -270,12 +270,15 @@ inline constexpr int file = 4;
 inline constexpr int transformation = 5;  ///< 4 x 4, by columns
 }  // namespace placement
 
+/// Where the panels on the free surface come from.
+enum class SurfaceSource { by_gadro = 0, finite_elements = 1, panel_file = 11 };
+
 namespace free_surface {  // Record::free_surface; under the keys (1, 2) four x and four y of each panel
 inline constexpr int words = 25;
-inline constexpr int source =
-    0;  ///< of the panels: 1 finite elements, 11 a free-surface panel file; else there are none
+inline constexpr int source = 0;  ///< of the panels, see SurfaceSource
 inline constexpr int radius = 3;  ///< of the partition circle
 inline constexpr int panels = 4, segments = 5;
+inline constexpr int given_segments = 4;  ///< as the input has it, before the panels are counted
 }  // namespace free_surface
 
 /// Kinds of seas in Record::seas.

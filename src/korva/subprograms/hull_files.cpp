@@ -187,8 +187,8 @@ bool has_free_surface_panels() {
     std::vector<real> model;
     if (stored_length(Record::free_surface, {1, 1}) == 0 || !read_all(Record::free_surface, {1, 1}, model).done())
         return false;
-    const real source = std::round(model[free_surface::source]);
-    return source == 1 || source == 11;
+    const SurfaceSource source{int(std::lround(model[free_surface::source]))};
+    return source == SurfaceSource::finite_elements || source == SurfaceSource::panel_file;
 }
 
 Status WW2FDF(records::File& file) {
