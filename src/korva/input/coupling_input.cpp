@@ -110,7 +110,7 @@ private:
     bool has_sound_format(const CouplingCard& card, int c) {
         if (card.blank(1)) return true;  // take() tells
         const std::string format = mark + "CHECK FORMAT ON C2 CARD PAIR NO" + number(c, 5);
-        if (!LOGCOM(Option::panels_154) && (card[3] > 0 || card[4] > 0)) {
+        if (!LOGCOM(Option::panels_by_superelement) && (card[3] > 0 || card[4] > 0)) {
             errors_.summary({format, "          ACCORDING TO THE FORMAT SPECIFICATION POSITION ",
                              "          3 AND 4 ON CARD SHALL BE BLANK WHEN S-S MODEL IS READ FROM C1-CARDS.",
                              "          NO MORE C2 CARDS ARE READ."});

@@ -48,21 +48,21 @@ Status run(std::span<const Step> steps) {
 Status read_models(Findings& found) {
     const auto is = LOGCOM;
     const Step steps[] = {
-        {is(Option::members_151), "2.2 DATA SPECIFYING THE MORISON MODEL:", [&] { return MORDAT(found); }},
-        {is(Option::panels_153), "2.3.1 DATA SPECIFYING THE PANEL MODEL:", [&] { return PANINF(found); }},
-        {is(Option::panels_153), "", [&] { return read_tanks(found); }},
+        {is(Option::members_given), "2.2 DATA SPECIFYING THE MORISON MODEL:", [&] { return MORDAT(found); }},
+        {is(Option::panels_given), "2.3.1 DATA SPECIFYING THE PANEL MODEL:", [&] { return PANINF(found); }},
+        {is(Option::panels_given), "", [&] { return read_tanks(found); }},
         {is(Option::second_order) || is(Option::drift_damping),
          "2.3.2 DATA SPECIFYING THE FREE SURFACE MODEL:", [&] { return ENVINF(found); }},
         {is(Option::offbody_surface), "2.3.3 DATA SPECIFYING THE OFFBODY KINEMATIC POINTS:", OBSURF},
         {is(Option::dual_model), "", [&] { return DUADAT(found); }},
         {is(Option::panel_sections) || is(Option::morison_sections), "", [&] { return SECDAT(found); }},
         {is(Option::mass_model), "2.4 DATA SPECIFYING THE MASS INPUT INFORMATION:", MASDAT},
-        {is(Option::always_171), "2.5 DATA SPECIFYING THE RESTORING INPUT INFORMATION:", RESTDT},
+        {is(Option::hydrostatics), "2.5 DATA SPECIFYING THE RESTORING INPUT INFORMATION:", RESTDT},
         {is(Option::field_pressures) || is(Option::field_velocities), "", [&] { return OFFDAT(found); }},
         {is(Option::current), "", [&] { return CURDAT(found); }},
         {true, "", DIMGMA},
         {true, "", LOADAT},
-        {is(Option::members_151), "", TRFMOR},
+        {is(Option::members_given), "", TRFMOR},
         {is(Option::save_potentials), "2.6 CHECK OF DATA ON SAVE FILE:", [] { return Status{}; }},
         {true, "", [&] { return DATOUT(found); }},
     };

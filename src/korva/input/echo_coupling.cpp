@@ -112,7 +112,7 @@ private:
 void print_explanation() {
     new_page();
     title("2.12 PANELS AND MORISON ELEMENTS CORRESPONDANCE DATA", '-');
-    if (LOGCOM(Option::always_51)) {
+    if (LOGCOM(Option::ties_from_input_file)) {
         title("   GIVEN ON HALBIN DATA INTERFACE FILE");
         explain("ELNO", "EXTERNAL MORISON ELEMENT NUMBER");
         explain("SNO", "SUBELEMENT NUMBER WITHIN THIS ELEMENT");
@@ -136,7 +136,7 @@ void print_explanation() {
 }  // namespace
 
 Status print_coupling(Findings&) {
-    if (!LOGCOM(Option::dual_model) || !LOGCOM(Option::trace_1)) return {};
+    if (!LOGCOM(Option::dual_model) || !LOGCOM(Option::print_models)) return {};
     print_explanation();
     std::vector<MemberRecord> members;
     if (Status s = read_members(members); !s.done()) return s;
@@ -150,7 +150,7 @@ Status print_coupling(Findings&) {
                 if (key < 1) continue;
                 std::vector<CoupledPanel> panels;
                 if (Status s = read_panels(key, panels); !s.done()) return s;
-                if (LOGCOM(Option::panels_154))
+                if (LOGCOM(Option::panels_by_superelement))
                     table.print_numbers(int(i) + 1, quadrants(member.parts[i]), panels);
                 else
                     table.print_indices(int(i) + 1, panels);

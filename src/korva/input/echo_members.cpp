@@ -259,7 +259,7 @@ private:
 };
 
 void print_source(std::string_view cards) {
-    if (LOGCOM(Option::members_152)) {
+    if (LOGCOM(Option::members_from_model)) {
         title("   READ FROM INPUT INTERFACE FILE ");
         title("   TOP LEVEL SUPER ELEMENT FOR THE MORISON MODEL=" + number(INTCOM(Integer::morison_model), 5));
     } else {
@@ -313,7 +313,7 @@ void print_nodes(const std::vector<NodeRecord>& nodes) {
 }  // namespace
 
 Status print_members(Findings&) {
-    if (!LOGCOM(Option::members_151) || !LOGCOM(Option::trace_1)) return {};
+    if (!LOGCOM(Option::members_given) || !LOGCOM(Option::print_models)) return {};
     std::vector<MemberRecord> members;
     std::vector<NodeRecord> nodes;
     if (Status s = read_members(members); !s.done()) return s;

@@ -89,7 +89,7 @@ Status print_panel(const PanelArrays& panels, int body, int panel) {
 }  // namespace
 
 Status print_panels(Findings&) {
-    if (!LOGCOM(Option::panels_153) || !LOGCOM(Option::trace_1)) return {};
+    if (!LOGCOM(Option::panels_given) || !LOGCOM(Option::print_models)) return {};
     PanelArrays panels;
     if (Status s = panels.read(); !s.done()) return s;
     new_page();

@@ -210,7 +210,7 @@ Status print_hydrostatics(const Units& u, int body, BodyData& b) {
 
     value_line("WATER PLANE AREA", "WPLA", b.waterplane, "L**2");
     const Vec3 centre = printed(u, b.buoyancy);
-    const bool incomplete = LOGCOM(Option::panels_153) && !LOGCOM(Option::solve_motions);
+    const bool incomplete = LOGCOM(Option::panels_given) && !LOGCOM(Option::solve_motions);
     if (incomplete) title("    (PROJECTION OF WETTED BODY SURFACE ON TO THE WATER SURFACE.)");
     value_line("CENTRE OF BUOYANCY", "XCB", centre[0], "L");
     value_line(incomplete ? "(THE Z-COORDINATE IS NOT CORRECT IF THE" : "", "YCB", centre[1], "L");
@@ -373,9 +373,9 @@ Status print_body(const Units& u, int body, real& first_volume, Findings& found)
     BodyData b;
     if (body == 1) b.tanks = tanks;
     print_geometry(u, body);
-    if (LOGCOM(Option::members_151))
+    if (LOGCOM(Option::members_given))
         if (Status s = print_member_counts(found); !s.done()) return s;
-    if (LOGCOM(Option::panels_153))
+    if (LOGCOM(Option::panels_given))
         if (Status s = print_panel_counts(u, body, b, found); !s.done()) return s;
     if (body == 1) first_volume = b.reference;
     if (LOGCOM(Option::mass_model))

@@ -124,7 +124,7 @@ Status ELMB2C(MorisonInput& model, Findings& found) {
             model.members.push_back(generated(model, row, i, errors));
         }
     }
-    if (LOGCOM(Option::members_152) && model.members.size() > before)
+    if (LOGCOM(Option::members_from_model) && model.members.size() > before)
         report(std::span(model.members).subspan(before), errors);
     return {};
 }

@@ -80,10 +80,10 @@ void set_models(const Switches& s) {
 
     set(Option::panel_model, INTCOM(Integer::potential_theory) == 1);
     set(Option::morison_model, members >= 1);
-    set(Option::members_151, members >= 1);
-    set(Option::members_152, members >= 1);
-    set(Option::panels_153, panels);
-    set(Option::panels_154, panels);
+    set(Option::members_given, members >= 1);
+    set(Option::members_from_model, members >= 1);
+    set(Option::panels_given, panels);
+    set(Option::panels_by_superelement, panels);
     set(Option::dual_model, INTCOM(Integer::couplings) >= 1);
     const std::span<const ControlRecord> properties = controls(Card::korvaB3);
     set(Option::matrix_file,
@@ -101,9 +101,9 @@ void set_models(const Switches& s) {
     set(Option::mass_on_members, is(Option::mass_from_morison));
     set(Option::restoring_members, members >= 1);
     set(Option::restoring_panels, panels);
-    set(Option::always_51, true);
-    set(Option::always_171, true);
-    set(Option::always_174, true);
+    set(Option::ties_from_input_file, true);
+    set(Option::hydrostatics, true);
+    set(Option::unread_174, true);
 }
 
 void set_surroundings() {
@@ -111,7 +111,7 @@ void set_surroundings() {
     set(Option::finite_depth, any_wave_feels_the_bottom());
     set(Option::sea_bed, REACOM(Real::tolerance) < REACOM(Real::depth));
     set(Option::headings, INTCOM(Integer::headings) >= 1);
-    set(Option::input_axes_187, control(Card::korvaA2).is_on(14));
+    set(Option::points_in_body_axes, control(Card::korvaA2).is_on(14));
     set(Option::reference_point, control(Card::korvaA2).is_on(22));
 
     set(Option::damping_given, INTCOM(Integer::global_damping) >= 1);
@@ -152,8 +152,8 @@ void set_run(const Switches& s) {
 
 void set_print() {
     const int level = INTCOM(Integer::print_level);
-    set(Option::trace_1, level >= 1);
-    set(Option::trace_2, level >= 2);
+    set(Option::print_models, level >= 1);
+    set(Option::print_distributions, level >= 2);
     set(Option::dump, level >= 3);
     set(Option::trace, level >= 4);
     set(Option::trace_all, level == 5);
@@ -167,7 +167,7 @@ void set_print() {
     const ControlRecord &global = control(Card::HYDGLPR), &dump = control(Card::HYDDUMP);
     set(Option::global_print, (global.given() && global.whole(4) >= 0) ||
                                   (second_order.size() >= 6 && (second_order[4] == 1 || second_order[5] == 1)));
-    set(Option::print_120, is(Option::global_print) && dump.whole(4) > 0);
+    set(Option::member_velocities_on_file, is(Option::global_print) && dump.whole(4) > 0);
 }
 
 /// What `gadro` and `vizuv` compute.
@@ -225,7 +225,6 @@ void set_load_files(const Switches& s) {
     set(Option::load_files_without_morison, !is(Option::morison_model) && s.loads_on_beams());
     set(Option::formatted_results, s.IGRIF == 1 || s.IGRIF == 3);
     set(Option::unformatted_results, s.IGRIF == 2 || s.IGRIF == 3);
-    set(Option::option_74, INTCOM(Integer::parameter_39) >= 1);
     set(Option::print_member_loads, (is(Option::morison_model) && INTCOM(Integer::print_level) >= 2) ||
                                         is(Option::morison_sections) || s.loads_on_beams());
     set(Option::beam_load_files, s.loads_on_beams());

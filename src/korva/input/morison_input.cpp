@@ -67,7 +67,7 @@ Status store_summary(const MorisonInput& model) {
 }
 
 Status make_model(MorisonInput& model, Findings& found) {
-    if (LOGCOM(Option::members_152)) {
+    if (LOGCOM(Option::members_from_model)) {
         model.superelement = INTCOM(Integer::morison_model);
         title("    THE FOLLOWING INPUT INTERFACE FILES FOR THE MORISON");
         title("    MODEL ARE READ:");

@@ -181,7 +181,7 @@ private:
             counts_.split += int(wet.panels.size());
         else
             ++counts_.modified;
-        if (!LOGCOM(Option::trace_1)) return;
+        if (!LOGCOM(Option::print_models)) return;
         Comment{source, first}.print("  ORIGINAL ELEMENT IS MODIFIED");
         const PanelSource same;
         for (std::size_t i = 1; i < wet.panels.size(); ++i) Comment{same, first + int(i)}.print("  AND SPLIT");
@@ -194,7 +194,7 @@ private:
                            counts_.erroneous == before.erroneous;
         if (LOGCOM(Option::splash_zone) && sound)
             Comment{source}.print("  NO ERRORS OR WARNINGS DETECTED");
-        else if (LOGCOM(Option::trace_1) && sound && uncut &&
+        else if (LOGCOM(Option::print_models) && sound && uncut &&
                  (!LOGCOM(Option::dump) || counts_.unrecognised == before.unrecognised))
             Comment{source}.print("  NO COMMENTS");
     }

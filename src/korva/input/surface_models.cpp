@@ -158,7 +158,8 @@ Status add_nodes(int nodes, std::vector<real>& points) {
         return refused(
             {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
             {int(most)});
-    const real level = LOGCOM(Option::input_axes_187) ? 0 : TRFIN1({})[2];  // of the still water, where OFFDAT puts it
+    const real level =
+        LOGCOM(Option::points_in_body_axes) ? 0 : TRFIN1({})[2];  // of the still water, where OFFDAT puts it
     for (int node = 1; node <= nodes; ++node) {
         const Vec3 at = interfacefile::GEONOD(node).at;
         if (std::abs(at[2] - level) > tolerance) {

@@ -61,7 +61,7 @@ Status move_points(Record type, int count, std::string_view what, int& errors) {
     for (int i = 0; i < count; ++i) {
         real* at = &points[3 * std::size_t(i)];
         Vec3 point{{at[0], at[1], at[2]}};
-        if (!LOGCOM(Option::input_axes_187)) point = TRFBD1(point);
+        if (!LOGCOM(Option::points_in_body_axes)) point = TRFBD1(point);
         if (point[2] > REACOM(Real::tolerance)) {
             point[2] = 0;
             if (errors++ < most_reported) {

@@ -66,7 +66,6 @@ Status transfer_switches() {
                     {Integer::result_form, what.whole(9)},
                     {Integer::drag_linearisation, what.whole(15)},
                     {Integer::drift_damping, what.whole(20)},
-                    {Integer::parameter_39, 0},
                     {Integer::morison_model, models.whole(3)},
                     {Integer::structural_model, models.whole(5)},
                     {Integer::mass_model, models.whole(6)},

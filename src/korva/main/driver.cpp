@@ -215,7 +215,7 @@ Status end_steps(const Steps& steps) {
         frame::TIMPRT(130, 138);
         frame::TIMPRT(180, 184);
         frame::TIMPRT(190, 192);
-    } else if (LOGCOM(Option::trace_2)) {
+    } else if (LOGCOM(Option::print_distributions)) {
         frame::TIMPRT(10, 10);
         frame::TIMPRT(134, 134);
     }

@@ -161,7 +161,7 @@ Status compute(const RollCases& cases, RollingHull& hull, std::vector<real>& BVI
     for (std::size_t i = 0; i < cases.headings.size(); ++i) {
         const real amplitude = cases.THMD[i] * degree;
         TANAKA(amplitude, hull);
-        if (LOGCOM(Option::trace_2)) dump_eddies(hull, cases.headings[i], cases.THMD[i]);
+        if (LOGCOM(Option::print_distributions)) dump_eddies(hull, cases.headings[i], cases.THMD[i]);
         for (std::size_t j = 0; j < cases.frequencies.size(); ++j) {
             const real omega = cases.frequencies[j] * unit;
             RollDamping damping = FRCEDD(hull, amplitude, omega);
@@ -183,7 +183,7 @@ Status VROLLD(const std::vector<HullPanel>& panels, const RollCases& cases, Roll
     if (hull.keel.given) spread_keel(hull);
     if (GEOGEN(panels, hull).failed()) line(" *** WARNING RETURN TO ROUTINE VROLLD FROM ROUTINE GEOGEN ***");
     BILITS(hull);
-    if (hull.pass < 2 && LOGCOM(Option::trace_2)) dump(hull);
+    if (hull.pass < 2 && LOGCOM(Option::print_distributions)) dump(hull);
     return compute(cases, hull, BVISC);
 }
 

@@ -29,7 +29,7 @@ Status write_body(int body) {
         weight[0] *= RWDIMF(Units::store, Units::dimensional, Quantity::added_mass)[0];
     }
     const real length = REACOM(Real::length);
-    if (LOGCOM(Option::panels_153)) {
+    if (LOGCOM(Option::panels_given)) {
         std::array<real, hydrostatics::words> panels;
         if (!PGHYD(Get::record, Record::panel_hydrostatics, {body}, panels).done()) return result_failure::store;
         wetted_area = panels[hydrostatics::wetted_area] * length * length;

@@ -48,7 +48,7 @@ enum class Option : int {
     prescribed_motions = 46,
     second_order_member_loads = 47,
     member_loads_by_pair = 48,
-    always_51 = 51,
+    ties_from_input_file = 51,  ///< of panels to members; always, for there are no other cards
     damping_given = 61,
     body_damping_given = 62,
     restoring_given = 63,
@@ -59,7 +59,6 @@ enum class Option : int {
     load_files_without_morison = 71,
     formatted_results = 72,
     unformatted_results = 73,
-    option_74 = 74,
     result_file = 75,
     global_print = 76,
     added_mass = 81,
@@ -80,14 +79,14 @@ enum class Option : int {
     momentum_drift = 96,
     fixed = 97,
     selected_panels = 98,
-    wetted_fraction = 99,  ///< scales the pressure on a face that is partly in the water
-    splash_zone = 100,     ///< the pressure fades out around still water
-    trace_1 = 101,
-    trace_2 = 102,
-    dump = 103,
-    trace = 104,  ///< entering and leaving routines
-    trace_all = 105,
-    print_part_loads = 111,  ///< of members, part by part
+    wetted_fraction = 99,       ///< scales the pressure on a face that is partly in the water
+    splash_zone = 100,          ///< the pressure fades out around still water
+    print_models = 101,         ///< print level 1 and above
+    print_distributions = 102,  ///< 2 and above: of pressures and loads
+    dump = 103,                 ///< 3 and above: details of the load transfer
+    trace = 104,                ///< 4 and above: entering and leaving routines
+    trace_all = 105,            ///< 5
+    print_part_loads = 111,     ///< of members, part by part
     print_pressures = 112,
     print_field_points = 113,
     print_global_results = 114,
@@ -95,7 +94,7 @@ enum class Option : int {
     print_section_loads = 116,
     print_individual = 117,  ///< results of each theory beside their sum
     print_velocities = 118,
-    print_120 = 120,
+    member_velocities_on_file = 120,  ///< as HYDDUMP asks; no step reads it
     beam_load_files = 121,
     shell_load_files = 122,
     combine_load_cases = 123,
@@ -115,12 +114,12 @@ enum class Option : int {
     drift_damping = 146,  ///< wave-drift damping
     print_accelerations = 147,
     member_forces_on_file = 148,
-    reference_point = 149,  ///< results are moved to a point that the user gives
-    members_151 = 151,
-    members_152 = 152,
-    panels_153 = 153,
-    panels_154 = 154,
-    dual_model = 155,  ///< members carry the loads of the panels tied to them
+    reference_point = 149,         ///< results are moved to a point that the user gives
+    members_given = 151,           ///< there is a Morison model
+    members_from_model = 152,      ///< which is a finite-element model
+    panels_given = 153,            ///< there is a panel model, be it used or not
+    panels_by_superelement = 154,  ///< its panels are known by superelement, occurrence and number
+    dual_model = 155,              ///< members carry the loads of the panels tied to them
     matrix_file = 156,
     offbody_surface = 157,
     mass_model = 161,
@@ -128,19 +127,16 @@ enum class Option : int {
     mass_given = 163,
     mass_from_model = 164,
     mass_from_morison = 165,
-    always_171 = 171,
-    never_172 = 172,
-    always_174 = 174,
+    hydrostatics = 171,  ///< always
+    unread_174 = 174,    ///< always; no step reads it
     restoring_members = 175,
     restoring_panels = 176,
     symmetric_y = 181,  ///< about y = 0
     symmetric_x = 182,  ///< about x = 0
-    never_183 = 183,
-    never_184 = 184,
     section_types_computed = 185,
     bilge_keel = 186,
-    input_axes_187 = 187,
-    beams_and_shells = 189,  ///< are parts of one structural model
+    points_in_body_axes = 187,  ///< off-body points are given so
+    beams_and_shells = 189,     ///< are parts of one structural model
 };
 
 /// Integer parameters.
@@ -162,7 +158,6 @@ enum class Integer : int {
     current_given = 15,
     current_levels = 16,
     sections = 17,
-    b1_records = 19,
     quadrature = 20,
     logarithm = 21,
     panel_size = 22,  ///< what `gadro` measures a panel by
@@ -179,7 +174,6 @@ enum class Integer : int {
     global_damping = 36,
     body_damping = 37,
     result_form = 38,
-    parameter_39 = 39,
     first_load_case = 40,  ///< on the load files of shells; 0: behind those of the model
     static_loads = 41,     ///< 41 to 44: places of the kinds of load cases, see LoadCases
     static_accelerations = 42,
@@ -231,10 +225,9 @@ enum class Real : int {
     critical_wave_length = 13,
     waterline_tolerance = 14,  ///< TOLWL, percent of L
     gravity_tolerance = 15,    ///< TOLCG, percent of L
-    parameter_16 = 16,
-    drag_amplitude = 17,  ///< AMP, linearises the drag in regular waves
-    match_distance = 18,  ///< DISTOL, percent of a panel by which the centre of an element may lie beside it
-    match_angle = 19,     ///< ANGTOL, degrees between them
+    drag_amplitude = 17,       ///< AMP, linearises the drag in regular waves
+    match_distance = 18,       ///< DISTOL, percent of a panel by which the centre of an element may lie beside it
+    match_angle = 19,          ///< ANGTOL, degrees between them
     pi = 20,
     restoring_factor = 21,
     annulus_width = 22,

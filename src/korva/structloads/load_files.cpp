@@ -17,7 +17,7 @@ namespace korva {
 
 namespace {
 
-bool beams_wanted() { return LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_152); }
+bool beams_wanted() { return LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_from_model); }
 bool shells_wanted() { return LOGCOM(Option::shell_load_files); }
 /// Shells and beams may be parts of one model. It is in hand then once the beams have been written.
 bool own_shell_model() { return shells_wanted() && !(beams_wanted() && LOGCOM(Option::beams_and_shells)); }

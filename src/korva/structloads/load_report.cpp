@@ -98,7 +98,7 @@ public:
             print_rule();
             add("Pressure loads on shell/solid", "elements", of_unit_wave(loads.shells.at(heading_, wave_)));
         }
-        if (LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_152)) {
+        if (LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_from_model)) {
             const Vec6c moorings = loads.members.moorings.at(heading_, wave_);
             add("Line and nodal loads", "", loads.members.all.at(heading_, wave_) - moorings);
             if (LOGCOM(Option::motions_wanted)) add("Restoring loads", "", moorings);
@@ -221,8 +221,8 @@ bool loads_can_balance() {
 
 Status SUMMAC(const WrittenLoads& loads) {
     const Trace trace("SUMMAC");
-    const bool wanted =
-        LOGCOM(Option::inertia_relief) || !LOGCOM(Option::gravity_in_accelerations) || LOGCOM(Option::trace_2);
+    const bool wanted = LOGCOM(Option::inertia_relief) || !LOGCOM(Option::gravity_in_accelerations) ||
+                        LOGCOM(Option::print_distributions);
     const Status status = wanted && loads_can_balance() ? report(loads) : Status{};
     if (status.failed()) return status;
     empty_lines(1);

@@ -92,7 +92,7 @@ private:
             pressures_.occurrence(occurrence);
             if (Status s = write_occurrence(kind, occurrence, unmatched); !s.done()) return s;
         }
-        if (unmatched > 0 && !dry_pass_ && LOGCOM(Option::trace_1)) {
+        if (unmatched > 0 && !dry_pass_ && LOGCOM(Option::print_models)) {
             empty_lines(1);
             print_file().write("(A,I4,A,I8,A)", "     ** A TOTAL OF ", unmatched, " LEGAL ELEMENTS IN SUPERELEMENT NO.",
                                kind.number, " DID NOT MATCH!");
@@ -119,7 +119,7 @@ private:
     }
 
     Status write_occurrence(const interfacefile::SuperelementType& kind, int occurrence, int& unmatched) {
-        const bool tell = LOGCOM(Option::trace_1) && !dry_pass_;
+        const bool tell = LOGCOM(Option::print_models) && !dry_pass_;
         if (tell) {
             empty_lines(1);
             print_file().write("(A,I4,A,I6,A)", "    SUPERELEMENT INDEX NUMBER", occurrence + 1,
@@ -167,7 +167,7 @@ private:
         for (int element = 1; element <= kind.elements; ++element) {
             if (!marked_faces(element, mirrored, faces_).done()) {
                 const interfacefile::Element e = interfacefile::GEOELE(element);
-                if (LOGCOM(Option::trace_2) && !dry_pass_)
+                if (LOGCOM(Option::print_distributions) && !dry_pass_)
                     print_file().write("(A,I14,A,I3,A)", "      ***", e.external_number,
                                        "          NO PRESSURE TRANSFER TO ELEMENT TYPE ", e.type, ".");
                 continue;

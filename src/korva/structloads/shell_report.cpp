@@ -15,13 +15,13 @@ void print_place(const numerics::RotationAngles& turned) {
     file.write("(A,F8.2)", "          ROTATION   ABOUT THE X-AXIS  : ", turned.x);
     file.write("(A,F8.2)", "          ROTATION   ABOUT THE Y-AXIS  : ", turned.y);
     file.write("(A,F8.2)", "          ROTATION   ABOUT THE Z-AXIS  : ", turned.z);
-    if (!LOGCOM(Option::trace_2)) return;
+    if (!LOGCOM(Option::print_distributions)) return;
     print_lines({"", "       MATCHING INFORMATION:", "          VIRNA     HYDRO         WARNINGS",
                  "          ELEMENT   ELEMENT", "          NUMBER    NUMBER", ""});
 }
 
 void print_match(const PressureField& field, int external, const PanelMatch& match) {
-    if (!LOGCOM(Option::trace_1)) return;
+    if (!LOGCOM(Option::print_models)) return;
     records::File& file = print_file();
     const int passed[] = {match.outside, match.turned, match.opposite};
     if (match.panel < 0) {
@@ -29,7 +29,7 @@ void print_match(const PressureField& field, int external, const PanelMatch& mat
                    passed[2], ")");
         return;
     }
-    if (!LOGCOM(Option::trace_2)) return;
+    if (!LOGCOM(Option::print_distributions)) return;
     const int panel = match.panel % field.basic() + 1, image = match.panel / field.basic();
     if (passed[0] + passed[1] + passed[2] == 0)
         file.write("(7X,I5,I9,A,I1,A)", external, panel, "-", image, "R");

@@ -29,7 +29,7 @@ struct DualModel : MemberModel {
             card.resize(22);
             ASSERT_TRUE(PGHYD(Put::create, Record::coupling_cards, {++key}, card).done());
         }
-        set(Option::panels_154);
+        set(Option::panels_by_superelement);
         set(Option::symmetric_y);
         ASSERT_TRUE(DUADAT(found).done()) << run.printed();
     }
@@ -58,7 +58,7 @@ TEST(Coupling, TiesMirrorImages) {
     EXPECT_EQ(m.tie(1, 2), (std::vector<real>{0, 0, 0, 0, 0}));
 
     set(Option::dual_model);
-    set(Option::trace_1);
+    set(Option::print_models);
     ASSERT_TRUE(print_coupling(m.found).done());
     const std::string printed = m.run.printed();
     for (const char* line :

@@ -147,7 +147,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
 
 TEST(RollDamping, GrowsFromFrictionAloneAndTakesOneAmplitudeForEachHeading) {
     RunStore run;
-    set(Option::trace_2);
+    set(Option::print_distributions);
     put_barge({}, {0, 10});
     ViscousRoll roll;
     ASSERT_TRUE(ROLL(roll).done());

@@ -279,7 +279,7 @@ TEST(BeamFiles, DontStayWhenTheDiskIsFull) {
 TEST(BeamFiles, DontStayWhenALaterOneFails) {
     RunStore run;
     put_load_run();
-    for (Option option : {Option::members_152, Option::combine_load_cases}) set(option);
+    for (Option option : {Option::members_from_model, Option::combine_load_cases}) set(option);
     std::filesystem::create_directory("S1.FEM");
     EXPECT_EQ(LFX9K4().code, -2);
     EXPECT_NE(run.printed().find(" *** ERROR OPENING ADM.DATA FILE :"), std::string::npos);

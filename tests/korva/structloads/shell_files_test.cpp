@@ -35,7 +35,7 @@ struct ShellRun {
                               Option::static_accelerations, Option::dynamic_loads, Option::dynamic_accelerations,
                               Option::gravity_in_accelerations, Option::rigid_accelerations,
                               Option::hydrostatic_pressure_change, Option::motions_wanted, Option::solve_motions,
-                              Option::combine_load_cases, Option::trace_1, Option::trace_2})
+                              Option::combine_load_cases, Option::print_models, Option::print_distributions})
             set(option);
         const std::pair<Integer, int> numbers[] = {{Integer::structural_model, 1},     {Integer::load_case_code, 2},
                                                    {Integer::first_load_case, 1},      {Integer::static_loads, 1},
