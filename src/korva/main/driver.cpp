@@ -20,7 +20,8 @@ namespace {
 
 constexpr Status halt{10};
 
-/// Runs a step under its timer. What comes back is done, failed or a halt: other conditions don't concern the driver.
+/// Runs a step under its timer; the slots 10 to 25 are the driver's. What comes back is done, failed or a halt: other
+/// conditions don't concern the driver.
 Status timed(int slot, std::string_view name, const Steps::Step& step) {
     frame::TIMBGN(slot, name);
     const Status status = step();

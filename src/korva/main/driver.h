@@ -29,7 +29,7 @@ struct Steps {
     Step WMCLEA;                        ///< removes the work files of the child programs
 };
 
-/// The steps of korva. One that isn't built yet says so and fails.
+/// The steps of korva.
 Steps analysis_steps();
 
 /// Runs an analysis and prints how it ended.

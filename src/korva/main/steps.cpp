@@ -1,4 +1,4 @@
-// Which routine does each step of the driver. What isn't built yet stands here as `missing`.
+// Which routine does each step of the driver.
 #include "korva/input/steps.h"
 #include "frame/runtime/messages.h"
 #include "korva/linearisation/drag_iteration.h"

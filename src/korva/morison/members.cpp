@@ -11,7 +11,6 @@ namespace korva {
 namespace {
 
 constexpr real radians = 3.1415927f / 180;
-constexpr int summary_words = 14, summary_members = 2, summary_parts = 3;
 
 int whole(real x) { return int(std::lround(x)); }
 Vec3 vector(std::span<const real> words) { return {{words[0], words[1], words[2]}}; }
@@ -131,11 +130,12 @@ StoredMember read_member(int key, int all_parts) {
 
 Model read_model() {
     Model model;
-    std::array<real, summary_words> summary{};
+    std::array<real, morison_summary::words> summary{};
     model.status = PGHYD(Get::record, Record::morison_summary, {1}, summary);
     if (!model.status.done()) return model;
-    model.parts = whole(summary[summary_parts]);
-    for (int i = 1; i <= whole(summary[summary_members]); ++i) model.members.push_back(read_member(i, model.parts));
+    model.parts = whole(summary[morison_summary::parts]);
+    for (int i = 1; i <= whole(summary[morison_summary::members]); ++i)
+        model.members.push_back(read_member(i, model.parts));
     return model;
 }
 

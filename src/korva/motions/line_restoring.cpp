@@ -26,7 +26,6 @@ Status read(int element, int number, Part& data) {
 
 int rounded(real value) { return int(std::lround(value)); }
 bool counts(const Part& data, bool all) { return all || rounded(data[part::coupling]) <= 0; }
-Vec3 vector_at(const Part& data, int first) { return {{data[first], data[first + 1], data[first + 2]}}; }
 
 /// A part whose centre is above the water has no buoyancy.
 void add_volume(const Part& data, MemberBuoyancy& found) {

@@ -1,3 +1,4 @@
+// WGLOBDEF, WBODY and WINPUT: gravity and water, then size, mass and buoyancy of each body.
 #include <limits>
 
 #include "korva/results/result_records.h"

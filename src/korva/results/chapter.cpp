@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
+#include "datamanager/results/results.h"
 #include "frame/runtime/messages.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
@@ -49,7 +49,7 @@ Status read_labels(int first, std::vector<PanelLabel>& labels) {
     for (int i = 0; i < int(labels.size()); ++i) {
         std::array<real, panel_element::words> record;
         if (Status s = PGHYD(Get::record, Record::panel_elements, {first + i + 1}, record); s.failed()) return s;
-        const auto whole = [&](int word) { return int(std::lround(record[word])); };
+        const auto whole = [&](int word) { return datamanager::whole(record[word]); };
         labels[i].element = whole(panel_element::number);
         labels[i].superelement = whole(panel_element::superelement);
         labels[i].occurrence = whole(panel_element::occurrence);

@@ -3,6 +3,7 @@
 #include <complex>
 
 #include "korva/store/options.h"
+#include "korva/store/report.h"
 #include "numerics/complex_amplitudes.h"
 
 namespace korva {
@@ -12,8 +13,7 @@ std::span<const real> result_phases() {
 }
 
 void add_amplitude(cplx value, std::vector<real>& columns) {
-    constexpr real degrees_in_radian = 57.29578f;
-    const real phase = numerics::PHSANG(value.imag(), value.real()) * degrees_in_radian;
+    const real phase = numerics::PHSANG(value.imag(), value.real()) * printed_degrees;
     columns.insert(columns.end(), {value.real(), value.imag(), std::abs(value), phase});
 }
 

@@ -1,3 +1,4 @@
+// W1MATRIX: mass, restoring, added mass and damping of each pair of bodies.
 #include "korva/motions/tank_matrices.h"
 #include "korva/results/reference_point.h"
 #include "korva/results/result_records.h"
@@ -8,16 +9,6 @@
 namespace korva {
 
 namespace {
-
-/// What a matrix is, as its record tells.
-enum MatrixKind {
-    mass = 11,
-    added_mass = 12,
-    potential_damping = 21,
-    morison_damping = 22,
-    restoring = 31,
-    line_restoring = 32,
-};
 
 Factors factors_of(Quantity quantity) { return RWDIMF(Units::store, Units::dimensional, quantity); }
 
@@ -36,10 +27,12 @@ public:
         if (LOGCOM(Option::morison_model) && LOGCOM(Option::motions_wanted)) {
             Mat6 matrix;
             if (!PGHYD(Get::record, Record::morison_damping, {1}, matrix.values()).done()) return result_failure::store;
-            if (Status s = put(waves, morison_damping, scaled(matrix, factors_of(Quantity::damping))); !s.done())
+            if (Status s = put(waves, MatrixKind::morison_damping, scaled(matrix, factors_of(Quantity::damping)));
+                !s.done())
                 return s;
         }
-        return put(0, line_restoring, scaled(MATCOM(Matrix66::line_restoring), factors_of(Quantity::restoring)));
+        return put(0, MatrixKind::line_restoring,
+                   scaled(MATCOM(Matrix66::line_restoring), factors_of(Quantity::restoring)));
     }
 
 private:
@@ -49,7 +42,7 @@ private:
     bool with_tanks() const { return column_ == 1 && row_ == 1; }
 
     Status put(int wave, MatrixKind kind, const Mat6& matrix) {
-        return write_record("W1MATRIX", {++number_, column_, row_, wave, kind}, matrix.values());
+        return write_record("W1MATRIX", {++number_, column_, row_, wave, int(kind)}, matrix.values());
     }
 
     Status write_mass() {
@@ -59,7 +52,7 @@ private:
             return result_failure::store;
         // Between two bodies it is kept as the user has given it.
         if (column_ == row_) matrix = scaled(matrix, factors_of(Quantity::added_mass));
-        return put(0, mass, TRMXPR(Form::dimensional, matrix));
+        return put(0, MatrixKind::mass, TRMXPR(Form::dimensional, matrix));
     }
 
     Status write_restoring() {
@@ -67,7 +60,8 @@ private:
         Mat6 matrix;
         if (!PGHYD(Get::record, Record::restoring, {row_, row_}, matrix.values()).done()) return result_failure::store;
         if (with_tanks()) matrix += tank_matrices(0).restoring;
-        return put(0, restoring, TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::restoring))));
+        return put(0, MatrixKind::restoring,
+                   TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::restoring))));
     }
 
     Status write_wave(int wave) {
@@ -76,10 +70,11 @@ private:
         if (!PGHYD(Get::record, Record::total_added_mass, keys, matrix.values()).done()) return result_failure::store;
         if (with_tanks()) matrix += tank_matrices(wave - 1).added_mass;
         matrix = TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::added_mass)));
-        if (Status s = put(wave, added_mass, matrix); !s.done()) return s;
+        if (Status s = put(wave, MatrixKind::added_mass, matrix); !s.done()) return s;
         if (!has_panel_results(wave)) return {};
         if (!PGHYD(Get::record, Record::damping, keys, matrix.values()).done()) return result_failure::store;
-        return put(wave, potential_damping, TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::damping))));
+        return put(wave, MatrixKind::potential_damping,
+                   TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::damping))));
     }
 };
 

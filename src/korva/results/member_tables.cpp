@@ -1,8 +1,8 @@
 // Section 4.4: the load on each part of each Morison element.
 #include <array>
-#include <cmath>
 #include <vector>
 
+#include "datamanager/results/results.h"
 #include "korva/results/chapter.h"
 #include "korva/results/complex_columns.h"
 #include "korva/store/body_axes.h"
@@ -13,6 +13,8 @@
 namespace korva {
 
 namespace {
+
+using datamanager::whole;
 
 struct Part {
     int running_number = 0;
@@ -29,15 +31,12 @@ struct MemberKind {
     std::vector<Member> members = {};
 };
 
-int whole(real x) { return int(std::lround(x)); }
-
 Status read_member(int element, std::span<const real> record, Member& member) {
     member.number = whole(record[member::number]);
     for (int k = 1; k <= whole(record[member::parts]); ++k) {
         std::array<real, part::words> words;
         if (Status s = PGHYD(Get::record, Record::member_parts, {element, k}, words); s.failed()) return s;
-        const Vec3 centre{{words[part::centre], words[part::centre + 1], words[part::centre + 2]}};
-        member.parts.push_back({whole(words[part::running_number]), TRFIN1(centre)});
+        member.parts.push_back({whole(words[part::running_number]), TRFIN1(vector_at(words, part::centre))});
     }
     return {};
 }

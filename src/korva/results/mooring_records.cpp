@@ -1,6 +1,6 @@
+// WGRESPON: what mooring elements and tension legs pull on their body in each wave.
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "frame/runtime/messages.h"
 #include "korva/results/result_records.h"
@@ -12,23 +12,23 @@ namespace korva {
 
 namespace {
 
+using datamanager::whole;
+
 /// A mooring element or tension leg: its number for the user, and where its first part stands among all parts.
 struct Line {
     int number = 0, part = 0;
 };
 
-int rounded(real value) { return int(std::lround(value)); }
-
 Status find_lines(std::vector<Line>& lines) {
     for (int e = 1; e <= INTCOM(Integer::members); ++e) {
         std::array<real, member::words> element;
         if (!PGHYD(Get::record, Record::members, {e}, element).done()) return result_failure::store;
-        const MemberType type{rounded(element[member::type])};
-        const bool moored = type == MemberType::mooring && rounded(element[member::parts]) > 0;
+        const MemberType type{whole(element[member::type])};
+        const bool moored = type == MemberType::mooring && whole(element[member::parts]) > 0;
         if (!moored && type != MemberType::tension_leg) continue;
         std::array<real, part::words> first;
         if (!PGHYD(Get::record, Record::member_parts, {e, 1}, first).done()) return result_failure::store;
-        lines.push_back({rounded(element[member::number]), rounded(first[part::running_number])});
+        lines.push_back({whole(element[member::number]), whole(first[part::running_number])});
     }
     return {};
 }

@@ -1,3 +1,4 @@
+// W1PANPRE: pressures on the panels that the user has selected, on each side of the planes of symmetry.
 #include "korva/results/result_records.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"

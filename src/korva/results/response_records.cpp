@@ -1,3 +1,4 @@
+// Forces and motions of the bodies, mean drift, and the second-order forces that vizuv has found.
 #include <algorithm>
 
 #include "korva/results/reference_point.h"

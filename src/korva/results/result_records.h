@@ -22,6 +22,16 @@ namespace result_failure {
 inline constexpr Status store{-1}, open{-2}, write{-3}, close{-4};
 }
 
+/// What a 6 x 6 matrix is, in W1MATRIX and W1SMATRX.
+enum class MatrixKind {
+    mass = 11,
+    added_mass = 12,
+    potential_damping = 21,
+    morison_damping = 22,
+    restoring = 31,
+    line_restoring = 32,
+};
+
 /// Makes the pointer table of a group whose records have so many references.
 Status make_table(std::string_view group, datamanager::References sizes);
 /// Writes a record: its length, which comes by itself, whole numbers, values.

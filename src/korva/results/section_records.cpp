@@ -1,3 +1,4 @@
+// The records of sections: where they cut, what they carry, and the causes of that.
 #include <algorithm>
 #include <cmath>
 
@@ -13,8 +14,6 @@ namespace korva {
 namespace {
 
 using SectionData = std::array<real, section::words>;
-
-Vec3 vector_at(const SectionData& data, int word) { return {{data[word], data[word + 1], data[word + 2]}}; }
 
 /// Writes a section in the axes of the input, where its normal is one of them.
 Status write_section(int body, int place, const SectionData& data) {
@@ -105,8 +104,6 @@ Status write_sections() {
 
 namespace {
 
-constexpr int mass = 11, added_mass = 12, damping = 21;  // kinds of matrices
-
 Status write_section_forces(int sections) {
     if (Status s = make_load_table("W1SEXFRC", sections); !s.done()) return s;
     const Factors factors = RWDIMF(Units::store, Units::dimensional, Quantity::force);
@@ -136,32 +133,37 @@ Status mass_beside(int place, Mat6& matrix) {
     return {};
 }
 
+/// Writes matrix after matrix; they are numbered as they come.
 class SectionMatrices {
 public:
+    /// Those of a section, for a pair of bodies.
     Status write(int column, int row, int place) {
+        section_ = {column, row, place};
         Mat6 matrix;
         if (Status s = mass_beside(place, matrix); !s.done()) return s;
         const Factors masses = RWDIMF(Units::store, Units::dimensional, Quantity::added_mass),
                       dampings = RWDIMF(Units::store, Units::dimensional, Quantity::damping);
-        if (Status s = put({column, row, place, 0, mass}, scaled(matrix, masses)); !s.done()) return s;
+        if (Status s = put(0, MatrixKind::mass, scaled(matrix, masses)); !s.done()) return s;
         for (int wave = 1; wave <= int(ARRCOM(RealRow::frequencies).size()); ++wave) {
             if (!has_panel_results(wave)) continue;
             const Keys keys{wave, column, row, place};
             if (!PGHYD(Get::record, Record::section_added_mass, keys, matrix.values()).done())
                 return result_failure::store;
-            if (Status s = put({column, row, place, wave, added_mass}, scaled(matrix, masses)); !s.done()) return s;
+            if (Status s = put(wave, MatrixKind::added_mass, scaled(matrix, masses)); !s.done()) return s;
             if (!PGHYD(Get::record, Record::section_damping, keys, matrix.values()).done())
                 return result_failure::store;
-            if (Status s = put({column, row, place, wave, damping}, scaled(matrix, dampings)); !s.done()) return s;
+            if (Status s = put(wave, MatrixKind::potential_damping, scaled(matrix, dampings)); !s.done()) return s;
         }
         return {};
     }
 
 private:
     int number_ = 0;
+    std::array<int, 3> section_{};  ///< column, row, place
 
-    Status put(const std::array<int, 5>& at, const Mat6& matrix) {
-        return write_record("W1SMATRX", {++number_, at[0], at[1], at[2], at[3], at[4]}, matrix.values());
+    Status put(int wave, MatrixKind kind, const Mat6& matrix) {
+        const auto& [column, row, place] = section_;
+        return write_record("W1SMATRX", {++number_, column, row, place, wave, int(kind)}, matrix.values());
     }
 };
 

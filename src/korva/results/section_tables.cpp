@@ -1,9 +1,9 @@
 // Sections 4.7, 4.8 and 4.8b: what each cut carries, in still water and in each wave.
 #include <array>
-#include <cmath>
 #include <string>
 #include <vector>
 
+#include "datamanager/results/results.h"
 #include "frame/runtime/messages.h"
 #include "korva/results/chapter.h"
 #include "korva/results/complex_columns.h"
@@ -30,7 +30,7 @@ Status read_numbers(std::span<const int> sections, std::vector<int>& numbers) {
     for (int key : sections) {
         std::array<real, section::words> record;
         if (Status s = PGHYD(Get::record, Record::sections, {key}, record); s.failed()) return s;
-        numbers.push_back(int(std::lround(record[section::number])));
+        numbers.push_back(datamanager::whole(record[section::number]));
     }
     return {};
 }

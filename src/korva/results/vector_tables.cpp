@@ -16,8 +16,6 @@ namespace korva {
 
 namespace {
 
-constexpr real degrees_in_radian = 57.29578f;
-
 Status print_amplitudes(Page& page, Record type, Keys keys, std::string_view title, Vector6 kind) {
     Vec6c vector;
     if (Status s = PGHYD(Get::record, type, keys, reals(vector)); s.failed()) return s;
@@ -50,7 +48,7 @@ Status PCVECT(Page& page, Record type, Stored form, std::string_view title, Vect
         std::string name(frame::trimmed(title));
         if (bodies > 1) name += records::format("(A,I3)", " FOR BODY", body);
         if (Status s = print_vector(page, type, keys, form, name, kind); s.failed())
-            return frame::called_from("PMATRX", s);
+            return frame::called_from("PMATRX", s);  // the name under which users know failures of both tables
     }
     return {};
 }
@@ -63,7 +61,7 @@ Status PRCVEC(Page& page, std::string_view title, Vector6 kind, const Vec6c& vec
             numerics::CXREAL(vector[d], phases, values);
             for (std::size_t k = 0; k < phases.size(); ++k) steps[k][d] = values[k];
         }
-        for (real& x : degrees) x *= degrees_in_radian;
+        for (real& x : degrees) x *= printed_degrees;
         const Status status = PRDVEC(page, title, kind, steps, degrees);
         return status.failed() ? frame::called_from("PRCVEC", status) : status;
     }
@@ -82,7 +80,7 @@ void print_components(const Vec6c& vector, char letter, std::span<const int> sho
     for (int d = 0; d < 6; ++d) {
         if (!shown.empty() && shown[d] == 0) continue;
         const real modulus = real(std::abs(std::complex<double>(vector[d])));
-        const real phase = numerics::PHSANG(vector[d].imag(), vector[d].real()) * degrees_in_radian;
+        const real phase = numerics::PHSANG(vector[d].imag(), vector[d].real()) * printed_degrees;
         empty_lines(1);
         print.write("('    -',A,I1,'-  ',2(1PE16.4),4X,1PE16.4,0PF12.2)", std::string_view(&letter, 1), d + 1,
                     vector[d], modulus, phase);

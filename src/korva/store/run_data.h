@@ -160,6 +160,11 @@ std::span<const real> reals(const Fixed<cplx, Rows, Cols>& values) {
 
 // Words of the records, counted from 0 -------------------------------------------------------------------------------
 
+/// Three words of a record, from `first` on.
+inline Vec3 vector_at(std::span<const real> record, int first) {
+    return {{record[first], record[first + 1], record[first + 2]}};
+}
+
 /// Kinds of Morison elements.
 enum class MemberType {
     volume = 1,  ///< 3-D element
@@ -170,6 +175,13 @@ enum class MemberType {
     pressure_area = 6,
     tension_leg = 7,
 };
+
+namespace morison_summary {  // Record::morison_summary; numbers of members, parts and nodes
+inline constexpr int words = 14;
+inline constexpr int superelement = 0;  ///< top of the finite-element model
+inline constexpr int members = 2, parts = 3, nodes = 4;
+inline constexpr int of_type = 4;  ///< plus a MemberType: its members
+}  // namespace morison_summary
 
 namespace member {  // Record::members
 inline constexpr int words = 22;
@@ -256,8 +268,10 @@ namespace section {  // Record::sections
 inline constexpr int words = 56;
 inline constexpr int number = 0;
 inline constexpr int normal = 2;  ///< towards the side that is kept
+inline constexpr int second_direction = 5;
 inline constexpr int point = 8;
 inline constexpr int gravity = 14;  ///< centre of gravity of that side
+inline constexpr int extra = 19;    ///< the last value of korvaA6, which no step reads
 inline constexpr int mass = 20;     ///< its 6 x 6 matrix, by columns
 }  // namespace section
 
@@ -265,6 +279,7 @@ namespace placement {  // Record::body_placements, Record::model_placements
 inline constexpr int words = 22;
 inline constexpr int length = 0;                      ///< of a body
 inline constexpr int model = 0;                       ///< of a model: its kind
+inline constexpr int top = 1;                         ///< of a model: its top superelement
 inline constexpr int symmetry_x = 2, symmetry_y = 3;  ///< 1: the model shows one side of x = 0, of y = 0
 inline constexpr int file = 4;
 inline constexpr int transformation = 5;  ///< 4 x 4, by columns
