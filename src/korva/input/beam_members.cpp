@@ -56,8 +56,8 @@ private:
         if (Status s = read_property_cards(properties); !s.done()) return s;
         if (Status s = read_generated_rows(rows); !s.done()) return s;
         for (const PropertyCard& card : properties)
-            if (const MemberType type{card.whole(23)}; type == MemberType::tube || type == MemberType::dry)
-                beam_types_.emplace(card.whole(1), type);
+            if (const MemberType type{card.whole(property::type)}; type == MemberType::tube || type == MemberType::dry)
+                beam_types_.emplace(card.whole(property::number), type);
         for (const GeneratedRow& row : rows)
             for (int i = 0; i < row.count(); ++i)
                 for (int end = 0; end < nodes_of(row.type); ++end) named_nodes_.insert(row.node_of(i, end));

@@ -3,9 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
-#include "korva/input/control_records.h"
-
 namespace korva {
+
+int motion_code(int IMOT) {
+    switch (IMOT) {
+        case 0:
+            return 1;
+        case 1:
+            return 10;
+        case 2:
+            return 0;
+        default:
+            return -1;
+    }
+}
 
 namespace {
 
@@ -88,19 +99,6 @@ void read_load_transfer(ControlData& d) {
     if (d.IDYNLO == 3) dynamic_loads = accelerations = -1;
 }
 
-int motion_code(int option) {
-    switch (option) {
-        case 0:
-            return 1;
-        case 1:
-            return 10;
-        case 2:
-            return 0;
-        default:
-            return -1;
-    }
-}
-
 void read_bodies(ControlData& d) {
     const ControlRecord& tops = control(Card::korvaA8);
     d.morison_top = tops.whole(3);
@@ -108,25 +106,25 @@ void read_bodies(ControlData& d) {
     d.structure_top = tops.whole(5);
     d.mass_top = tops.whole(6);
 
-    d.panel_source = panel_model_key();
+    d.panel_source = panel_input();
     d.body_given = count(Card::HYDSTRID) > 0;
     d.bodies = std::max(1, count(Card::HYDSTRID));
     d.body.assign(d.bodies, {.motion = motion_code(d.IMOT)});
     d.body[0].panel_top = d.panel_top;
     for (int b = 0; b < d.bodies; ++b) {
-        const ControlRecord& model = control(Card::HYDMODID, b + 1, d.panel_source);
+        const ControlRecord& model = control(Card::HYDMODID, b + 1, int(d.panel_source));
         if (!model.given()) continue;
-        if (d.panel_source == 1 || d.body_given) d.body[b].panel_top = model.whole(4);
+        if (d.panel_source == PanelInput::elements || d.body_given) d.body[b].panel_top = model.whole(4);
         d.body[b].mirrored = model.whole(5) > 0 || model.whole(6) > 0;
     }
     d.panel_top = d.body[0].panel_top;
     d.morison_model = d.morison_top >= 1;
-    d.panel_model = d.panel_top >= 1 || d.panel_source != 1;
+    d.panel_model = d.panel_top >= 1 || d.panel_source != PanelInput::elements;
 }
 
 void read_mass(ControlData& d) {
     const auto of_body_1 = [](const ControlRecord& m) {
-        return m.whole(6) == 11 && m.whole(3) == 1 && m.whole(4) == 1;
+        return GivenMatrix{m.whole(6)} == GivenMatrix::mass && m.whole(3) == 1 && m.whole(4) == 1;
     };
     if (std::ranges::any_of(controls(Card::W1MATRIX), of_body_1))
         d.mass = MassCode::matrix;

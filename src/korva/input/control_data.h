@@ -6,14 +6,18 @@
 #include <vector>
 
 #include "base/fixed.h"
+#include "korva/input/control_records.h"
 
 namespace korva {
 
 /// Where the mass of body 1 comes from.
 enum class MassCode { none = 0, morison_model = 1, values = 2, mass_model = 3, matrix = 4 };
 
+/// How a body moves, for a value of IMOT: 0 fixed, 1 prescribed, 10 solved; -1: IMOT is in error.
+int motion_code(int IMOT);
+
 struct BodyControl {
-    int motion = 0;  ///< 0 fixed, 1 prescribed, 10 solved; -1: the motion option is in error
+    int motion = 0;  ///< see motion_code
     int panel_top = 0;
     bool mirrored = false;  ///< about a plane of symmetry
 };
@@ -37,7 +41,7 @@ struct ControlData {
     int wave_measure = 0;  ///< of the first wave
     std::vector<BodyControl> body;
     bool body_given = false;  ///< by HYDSTRID
-    int panel_source = 1;     ///< 1 finite elements, 11 a panel file, 21 one with thin plates
+    PanelInput panel_source = PanelInput::elements;
     bool panel_model = false, morison_model = false;
     bool spreading = false;  ///< the headings are one short-crested sea
     MassCode mass = MassCode::none;

@@ -68,10 +68,12 @@ bool store(Card card, ControlRecord record) {
     return true;
 }
 
-int panel_model_key() {
+PanelInput panel_input() {
     int highest = 1;
     for (const ControlRecord& model : controls(Card::HYDMODID)) highest = std::max(highest, model.whole(3));
-    return highest == 11 || highest == 21 ? highest : 1;
+    const PanelInput given{highest};
+    const bool from_file = given == PanelInput::panel_file || given == PanelInput::with_extra_panels;
+    return from_file ? given : PanelInput::elements;
 }
 
 std::vector<GivenWave> given_waves() {

@@ -113,9 +113,12 @@ void ACDTAB();
 /// Adds a record. False: one with its keys is there already, and stays.
 bool store(Card card, ControlRecord record);
 
-/// The second key under which HYDMODID gives the panel model: 1 finite elements, 11 a panel file, 21 a panel file with
-/// thin plates.
-int panel_model_key();
+/// Where the panels of the hull come from: the second key under which HYDMODID gives the panel model.
+enum class PanelInput { elements = 1, panel_file = 11, with_extra_panels = 21 };
+PanelInput panel_input();
+
+/// Word 6 of W1MATRIX: what the matrix is. Other kinds are for other programs.
+enum class GivenMatrix { mass = 11, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
 
 /// One list of waves, one of headings, whichever records give them.
 struct GivenWave {

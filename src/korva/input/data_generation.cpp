@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "frame/runtime/messages.h"
+#include "korva/input/check_report.h"
 #include "korva/input/steps.h"
 #include "korva/results/result_file.h"
 #include "korva/store/options.h"
@@ -18,9 +19,7 @@ Status DATINP(Findings& found) {
     if (!status.failed()) status = TRFDAT(found);
     if (!status.failed()) status = INILOG();
     if (!status.failed()) return {};
-    frame::MSGPUT("Called from subroutine DATINP");
-    frame::MSGUSE(-1);
-    return {-1};
+    return refused({"Called from subroutine DATINP"});
 }
 
 namespace {
@@ -75,10 +74,7 @@ Status generate(Findings& found) {
     if (found.errors() > 0) return {found.errors()};
     if (!LOGCOM(Option::data_check)) return {SWINIT().failed() ? -1 : 0};
     if (!LOGCOM(Option::load_files_without_morison)) return {};
-    frame::MSGPUT("The generation of T-files as input to    ");
-    frame::MSGPUT("ZORBENTA is a no longer supported feature");
-    frame::MSGUSE(-1);
-    return {-1};
+    return refused({"The generation of T-files as input to    ", "ZORBENTA is a no longer supported feature"});
 }
 
 }  // namespace

@@ -128,9 +128,8 @@ void print_explanation() {
     explain("SELNO", "SUBELEMENT NUMBER WITHIN THIS BEAM ELEMENT");
     explain("I1-I99", "CORRESPONDING SINK-SOURCE ELEMENT NUMBER");
     explain("", "(MAX 99 SINK-SOURCE ELEMENTS CONNECTED TO EACH BEAM SUBELEMENT)");
-    for (const char* line : {"    ELNO  SELNO ", "    STYPE INDEX ",
-                             "    I1    I2    I3    I4    I5    I6    I7    I8    I9    I10  ...(NEW LINE)...  I99"})
-        print_file().write("(A)", line);
+    print_lines({"    ELNO  SELNO ", "    STYPE INDEX ",
+                 "    I1    I2    I3    I4    I5    I6    I7    I8    I9    I10  ...(NEW LINE)...  I99"});
 }
 
 }  // namespace

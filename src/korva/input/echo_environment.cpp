@@ -56,7 +56,7 @@ Status print_current() {
     print_file().write("(36X,A)", level[0] != 0 ? "RELATIVE TO THE WAVE DIRECTION" : "RELATIVE TO THE X-AXIS");
     for (int k = 1; k <= levels; ++k) {
         if (Status s = PGHYD(Get::record, Record::current, {1, k}, level); !s.done()) return s;
-        print_file().write("(I7,1X,1P,3E13.5)", k, TRFIN1({{0, 0, level[1]}})[2], level[2], level[3] * 57.29578f);
+        print_file().write("(I7,1X,1P,3E13.5)", k, TRFIN1({{0, 0, level[1]}})[2], level[2], level[3] * printed_degrees);
     }
     return {};
 }

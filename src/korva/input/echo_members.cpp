@@ -117,10 +117,10 @@ constexpr std::pair<std::string_view, std::string_view> glossary[] = {
 };
 
 Vec3 in_input_axes(const PartWords& words, int first) {
-    return TRFINC(1, axes_of(Model::morison), {{words[first], words[first + 1], words[first + 2]}});
+    return TRFINC(1, axes_of(Model::morison), vector_at(words, first));
 }
 
-std::string angle(real radians) { return records::format("(F8.2)", radians * 57.29578f); }
+std::string angle(real radians) { return records::format("(F8.2)", radians * printed_degrees); }
 
 std::string blanks(int n) { return std::string(n, ' '); }
 std::string star(bool shown, int width) { return blanks(width - 1) + (shown ? "*" : " "); }
@@ -181,80 +181,104 @@ private:
         const std::string start = number(++index_, 6) +
                                   (number_of_member < 1 ? blanks(7) : number(number_of_member, 7)) +
                                   number(node(member, member::first_node), 7);
-        const MemberAngles turned = angles_of(member);
-        for (std::size_t i = 0; i < member.parts.size(); ++i) {
+        for (int i = 0; i < int(member.parts.size()); ++i) {
             const PartWords& w = member.parts[i];
-            const int part_number = int(i) + 1;
-            const Vec3 at = in_input_axes(w, part::centre);
-            const bool first = i == 0, dual = whole(w[part::coupling]) >= 1;
-            const std::string section = number(member.whole(member::property), 5);
             switch (type) {
                 case MemberType::tube:
-                    row((first ? start + section + angle(turned.phi) : blanks(33)) + number(part_number, 5),
-                        {at[0], at[1], at[2], w[part::length], w[part::volume], w[part::diameter], w[part::mass]});
-                    print_coefficients(first ? blanks(13) + number(node(member, member::second_node), 7) +
-                                                   number(int(member.parts.size()), 5) + angle(turned.theta)
-                                             : blanks(33),
-                                       w, dual);
-                    lines_ += 2;
+                    print_tube(start, member, i);
                     break;
                 case MemberType::volume:
-                    row(start + section + angle(turned.phi) + star(dual, 5),
-                        {at[0], at[1], at[2], w[part::volume], w[part::buoyancy_volume], w[part::diameter],
-                         w[part::mass]});
-                    row(blanks(25) + angle(turned.theta) + blanks(5),
-                        {w[part::added_mass], w[part::added_mass + 1], w[part::added_mass + 2], w[part::drag],
-                         w[part::drag + 1], w[part::drag + 2]});
-                    lines_ += 2;
+                    print_volume(start, member, w);
                     break;
                 case MemberType::dry:
-                    row((first ? start + number(node(member, member::second_node), 6) + " " + section +
-                                     number(int(member.parts.size()), 5) + " " + angle(turned.phi) + " " +
-                                     angle(turned.theta)
-                               : blanks(55)) +
-                            number(part_number, 5),
-                        {at[0], at[1], at[2], w[part::length], w[part::mass]});
-                    ++lines_;
+                    print_dry(start, member, i);
                     break;
-                case MemberType::point_mass:
-                    row(start + blanks(18), {at[0], at[1], at[2], w[part::mass]});
-                    ++lines_;
+                case MemberType::point_mass: {
+                    const Vec3 at = in_input_axes(w, part::centre);
+                    print_line(start + blanks(18), {at[0], at[1], at[2], w[part::mass]});
                     break;
+                }
                 case MemberType::mooring:
-                    if (first) print_mooring(start, member, w);
+                    if (i == 0) print_mooring(start, member, w);
                     break;
                 case MemberType::pressure_area:
-                    row(start + star(w[part::left_out] != 0, 15) + star(dual, 3),
-                        {at[0], at[1], at[2], w[part::area], w[part::normal], w[part::normal + 1],
-                         w[part::normal + 2]});
-                    ++lines_;
+                    print_pressure_area(start, w);
                     break;
                 case MemberType::tension_leg:
-                    row(start + blanks(18), {w[part::tendon_length], w[part::leg_x], w[part::leg_y],
-                                             w[part::leg_pretension], w[part::leg_stiffness]});
-                    ++lines_;
+                    print_line(start + blanks(18), {w[part::tendon_length], w[part::leg_x], w[part::leg_y],
+                                                    w[part::leg_pretension], w[part::leg_stiffness]});
                     break;
             }
         }
     }
 
-    static void print_coefficients(const std::string& start, const PartWords& w, bool dual) {
-        const std::string line = start + star(dual, 5);
+    void print_line(const std::string& start, std::initializer_list<real> values) {
+        row(start, values);
+        ++lines_;
+    }
+
+    static std::string section_of(const MemberRecord& member) { return number(member.whole(member::property), 5); }
+    static std::string parts_of(const MemberRecord& member) { return number(int(member.parts.size()), 5); }
+    static bool is_dual(const PartWords& w) { return whole(w[part::coupling]) >= 1; }
+
+    /// Two lines for each part; the first part's also tell of the element.
+    void print_tube(const std::string& start, const MemberRecord& member, int i) {
+        const PartWords& w = member.parts[i];
+        const Vec3 at = in_input_axes(w, part::centre);
+        std::string above = blanks(33), below = blanks(33);
+        if (i == 0) {
+            const MemberAngles turned = angles_of(member);
+            above = start + section_of(member) + angle(turned.phi);
+            below = blanks(13) + number(node(member, member::second_node), 7) + parts_of(member) + angle(turned.theta);
+        }
+        print_line(above + number(i + 1, 5),
+                   {at[0], at[1], at[2], w[part::length], w[part::volume], w[part::diameter], w[part::mass]});
+        print_coefficients(below, w);
+    }
+
+    void print_volume(const std::string& start, const MemberRecord& member, const PartWords& w) {
+        const MemberAngles turned = angles_of(member);
+        const Vec3 at = in_input_axes(w, part::centre);
+        print_line(start + section_of(member) + angle(turned.phi) + star(is_dual(w), 5),
+                   {at[0], at[1], at[2], w[part::volume], w[part::buoyancy_volume], w[part::diameter], w[part::mass]});
+        const Vec3 a = vector_at(w, part::added_mass), c = vector_at(w, part::drag);
+        print_line(blanks(25) + angle(turned.theta) + blanks(5), {a[0], a[1], a[2], c[0], c[1], c[2]});
+    }
+
+    void print_dry(const std::string& start, const MemberRecord& member, int i) {
+        const PartWords& w = member.parts[i];
+        const Vec3 at = in_input_axes(w, part::centre);
+        std::string element = blanks(55);
+        if (i == 0) {
+            const MemberAngles turned = angles_of(member);
+            element = start + number(node(member, member::second_node), 6) + " " + section_of(member) +
+                      parts_of(member) + " " + angle(turned.phi) + " " + angle(turned.theta);
+        }
+        print_line(element + number(i + 1, 5), {at[0], at[1], at[2], w[part::length], w[part::mass]});
+    }
+
+    void print_pressure_area(const std::string& start, const PartWords& w) {
+        const Vec3 at = in_input_axes(w, part::centre), n = vector_at(w, part::normal);
+        print_line(start + star(w[part::left_out] != 0, 15) + star(is_dual(w), 3),
+                   {at[0], at[1], at[2], w[part::area], n[0], n[1], n[2]});
+    }
+
+    void print_coefficients(const std::string& start, const PartWords& w) {
+        const std::string line = start + star(is_dual(w), 5);
         const real a1 = w[part::added_mass], a3 = w[part::added_mass + 2], c1 = w[part::drag], c3 = w[part::drag + 2];
         if (w[part::waterplane_area] < REACOM(Real::tolerance)) {
-            row(line, {a1, a3, c1, c3});
+            print_line(line, {a1, a3, c1, c3});
             return;
         }
         const Vec3 cut = TRFINC(1, axes_of(Model::morison), {{w[part::waterplane_x], w[part::waterplane_y], 0}});
-        row(line, {a1, a3, c1, c3, w[part::waterplane_area], cut[0], cut[1]});
+        print_line(line, {a1, a3, c1, c3, w[part::waterplane_area], cut[0], cut[1]});
     }
 
     void print_mooring(const std::string& start, const MemberRecord& member, const PartWords& w) {
         const bool two_ends = member.whole(member::first_node) != member.whole(member::second_node);
-        row(start + (two_ends ? number(node(member, member::second_node), 7) : blanks(7)) + blanks(11) +
-                records::format("(2F9.2)", w[part::inner_angle], w[part::line_direction]) + blanks(5),
-            {w[part::pretension], w[part::horizontal_stiffness], w[part::vertical_stiffness]});
-        ++lines_;
+        print_line(start + (two_ends ? number(node(member, member::second_node), 7) : blanks(7)) + blanks(11) +
+                       records::format("(2F9.2)", w[part::inner_angle], w[part::line_direction]) + blanks(5),
+                   {w[part::pretension], w[part::horizontal_stiffness], w[part::vertical_stiffness]});
     }
 };
 
@@ -273,9 +297,9 @@ void print_source(std::string_view cards) {
 using NodeRecord = std::array<real, node::words>;
 
 Status read_nodes(std::vector<NodeRecord>& nodes) {
-    std::array<real, 14> summary;
+    std::array<real, morison_summary::words> summary;
     if (Status s = PGHYD(Get::record, Record::morison_summary, {1}, summary); !s.done()) return s;
-    nodes.resize(whole(summary[4]));
+    nodes.resize(whole(summary[morison_summary::nodes]));
     for (std::size_t i = 0; i < nodes.size(); ++i)
         if (Status s = PGHYD(Get::record, Record::member_nodes, {int(i) + 1}, nodes[i]); !s.done()) return s;
     return {};
@@ -303,8 +327,7 @@ void print_nodes(const std::vector<NodeRecord>& nodes) {
             lines += 5;
         }
         const NodeRecord& n = nodes[i];
-        const Vec3 at =
-            TRFINC(1, axes_of(Model::morison), {{n[node::position], n[node::position + 1], n[node::position + 2]}});
+        const Vec3 at = TRFINC(1, axes_of(Model::morison), vector_at(n, node::position));
         print_file().write("(3X,I4,I7,1X,3F11.3)", int(i) + 1, whole(n[node::number]), at);
         ++lines;
     }

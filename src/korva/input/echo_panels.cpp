@@ -43,20 +43,18 @@ struct PanelArrays {
     real diagonal(int panel) const { return lengths[2 * std::size_t(panel) + 1]; }
 };
 
-void explain() {
+void print_explanation() {
     print_file().write("(/,4X,A,/,4X,A)", "EXPLANATION:", "------------");
-    for (const auto& [name, meaning] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"PI       ", "PANEL INDEX"},
-             {"PANO     ", "EXTERNAL PANEL NUMBER AS READ FROM INPUT INTERFACE FILES"},
-             {"SET      ", "SUPER ELEMENT TYPE NUMBER"},
-             {"IND      ", "SUPERELEMENT TYPE OCCURANCE NUMBER"},
-             {"IVER     ", "VERTEX NUMBER"},
-             {"X,Y,Z    ", "COORDINATES OF VERTECES              [L]"},
-             {"NX,NY,NZ ", "NORMAL VECTOR OF THE PANELS (OUT OF THE FLUID)"},
-             {"XC,YC,ZC ", "CENTROIDAL COORDINATES OF THE PANELS [L]"},
-             {"AREA     ", "AREA OF THE PANELS                   [L**2]"},
-             {"DIAG     ", "DIMENSION OF THE PANELS              [L]"}})
-        print_file().write("(4X,3A)", name, "= ", meaning);
+    explain("PI", "PANEL INDEX");
+    explain("PANO", "EXTERNAL PANEL NUMBER AS READ FROM INPUT INTERFACE FILES");
+    explain("SET", "SUPER ELEMENT TYPE NUMBER");
+    explain("IND", "SUPERELEMENT TYPE OCCURANCE NUMBER");
+    explain("IVER", "VERTEX NUMBER");
+    explain("X,Y,Z", "COORDINATES OF VERTECES              [L]");
+    explain("NX,NY,NZ", "NORMAL VECTOR OF THE PANELS (OUT OF THE FLUID)");
+    explain("XC,YC,ZC", "CENTROIDAL COORDINATES OF THE PANELS [L]");
+    explain("AREA", "AREA OF THE PANELS                   [L**2]");
+    explain("DIAG", "DIMENSION OF THE PANELS              [L]");
 }
 
 void page_heading() {
@@ -101,7 +99,7 @@ Status print_panels(Findings&) {
         print_file().write("(A,I5)", "    TOP LEVEL SUPER ELEMENTS FOR THE PANEL MODELS ARE:", tops[0]);
         for (int top : tops.subspan(1)) print_file().write("(54X,I5)", top);
     }
-    explain();
+    print_explanation();
     int panel = 0, lines = most_lines + 1;
     for (int body = 1; body <= int(counts.size()); ++body)
         for (int i = 0; i < counts[body - 1]; ++i, ++panel, lines += lines_of_panel) {

@@ -19,8 +19,6 @@ namespace {
 
 using namespace modes;
 
-constexpr real degrees = 57.29578f;
-
 /// Factors that bring stored data back to the units of the input.
 struct Units {
     real L = REACOM(Real::length), g = REACOM(Real::gravity), rho = REACOM(Real::density);
@@ -64,11 +62,11 @@ void print_geometry(const Units& u, int body) {
 }
 
 Status print_member_counts(Findings& found) {
-    std::array<real, 14> summary;
+    std::array<real, morison_summary::words> summary;
     if (Status s = PGHYD(Get::record, Record::morison_summary, {1}, summary); !s.done()) return s;
-    const auto of = [&](MemberType type) { return int(summary[4 + int(type)]); };
-    count_line("NUMBER OF NODES IN THE MORISON MODEL", "NMNOD", int(summary[4]));
-    count_line("NUMBER OF MORISON ELEMENTS", "NMELM", int(summary[2]));
+    const auto of = [&](MemberType type) { return int(summary[morison_summary::of_type + int(type)]); };
+    count_line("NUMBER OF NODES IN THE MORISON MODEL", "NMNOD", int(summary[morison_summary::nodes]));
+    count_line("NUMBER OF MORISON ELEMENTS", "NMELM", int(summary[morison_summary::members]));
     const struct {
         MemberType type;
         std::string_view name;
@@ -89,7 +87,7 @@ Status print_member_counts(Findings& found) {
         of(MemberType::mooring) + of(MemberType::volume) + of(MemberType::pressure_area) + of(MemberType::point_mass);
     if (!LOGCOM(Option::complex_results) && no_steps > 0)
         echo_warning(found, "ONLY 2-D, AND DRY MORISON ELEMENTS ARE IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT.");
-    count_line("NUMBER OF MORISON SUBELEMENTS", "NMSEL", int(summary[3]));
+    count_line("NUMBER OF MORISON SUBELEMENTS", "NMSEL", int(summary[morison_summary::parts]));
     return {};
 }
 
@@ -353,9 +351,10 @@ void print_equilibrium(const Units& u, const BodyData& b, Findings& found) {
     const real L2H = u.L * u.L * u.stiffness;
     const real DZ = displacement(load.force[2], heave, u.stiffness);
     value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
-    value_line("               TRIM ANGLE IN ROLL", "ALFAX", displacement(load.moment[0], roll, L2H) * degrees, "DEG");
-    value_line("               TRIM ANGLE IN PITCH", "ALFAY", displacement(load.moment[1], pitch, L2H) * degrees,
+    value_line("               TRIM ANGLE IN ROLL", "ALFAX", displacement(load.moment[0], roll, L2H) * printed_degrees,
                "DEG");
+    value_line("               TRIM ANGLE IN PITCH", "ALFAY",
+               displacement(load.moment[1], pitch, L2H) * printed_degrees, "DEG");
 
     const Vec3 apart = b.buoyancy - loaded_centre(b);
     if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)

@@ -2,7 +2,9 @@
 #include <array>
 #include <cmath>
 
+#include "datamanager/results/results.h"
 #include "frame/runtime/messages.h"
+#include "korva/input/check_report.h"
 #include "korva/input/echo.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
@@ -13,7 +15,8 @@ namespace korva {
 
 namespace {
 
-constexpr real in_degrees = 57.29578f;
+using datamanager::whole;
+
 constexpr real pierson_moskowitz_ratio = 0.71037066f;  // zero-upcrossing over peak period
 
 /// Peak over zero-upcrossing period of a JONSWAP spectrum.
@@ -46,7 +49,7 @@ namespace {
 using SeaRecord = std::array<real, sea::words>;
 constexpr int most_pairs = (sea::words - sea::pairs) / 2;
 
-Sea kind_of(const SeaRecord& record) { return Sea(std::lround(record[sea::kind])); }
+Sea kind_of(const SeaRecord& record) { return Sea(whole(record[sea::kind])); }
 
 void line(std::string_view text, real value) { print_file().write("(1X,A,F6.2)", text, value); }
 
@@ -125,7 +128,7 @@ void print_regular_waves(const SeaRecord& record) {
     title("REGULAR WAVE DRAG LINEARISATION:");
     title("Wave period and linearising wave height:");
     title("Twave     Hlin");
-    for (int i = 0; i < int(std::lround(record[sea::height])); ++i)
+    for (int i = 0; i < whole(record[sea::height]); ++i)
         print_file().write("(1X,F6.2,4X,F6.2)", record[sea::pairs + 2 * i], record[sea::pairs + 2 * i + 1]);
 }
 
@@ -138,7 +141,7 @@ void print_spreading(const std::vector<SeaRecord>& seas) {
     title("       Direction         Weight");
     title("       ---------         ------");
     for (const SeaRecord& record : seas)
-        print_file().write("(1X,9X,F7.2,10X,F5.3)", record[sea::heading] * in_degrees, record[sea::weight]);
+        print_file().write("(1X,9X,F7.2,10X,F5.3)", record[sea::heading] * printed_degrees, record[sea::weight]);
 }
 
 }  // namespace
@@ -172,7 +175,7 @@ Status PRIEST(Findings& found) {
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
         SeaRecord& record = seas[heading - 1];
         empty_lines(2);
-        print_file().write("(1X,A,F7.2)", "WAVE DIRECTION = ", record[sea::heading] * in_degrees);
+        print_file().write("(1X,A,F7.2)", "WAVE DIRECTION = ", record[sea::heading] * printed_degrees);
         if (const std::string_view fault = fault_of(record, regular); !fault.empty()) {
             echo_error(found, fault);
             continue;
@@ -206,8 +209,7 @@ Status print_pairs(Record type) {
             if (stored_length(type, {i, j}) == 0) continue;
             if (Status s = read_all(type, {i, j}, headings); !s.done()) return s;
             for (std::size_t k = 1; k + 1 < headings.size(); k += 2)
-                print_file().write("(10X,I3,5X,I3,9X,I3,5X,I3)", i, j, int(std::lround(headings[k])),
-                                   int(std::lround(headings[k + 1])));
+                print_file().write("(10X,I3,5X,I3,9X,I3,5X,I3)", i, j, whole(headings[k]), whole(headings[k + 1]));
         }
     return {};
 }
@@ -232,11 +234,7 @@ Status DATOE2() {
                                   {"SECOND-ORDER DIFFERENCE-FREQUENCY COMBINATIONS:", Record::difference_pairs,
                                    INTCOM(Integer::difference_waves), INTCOM(Integer::difference_pairs)}};
     for (const Combinations& kind : kinds)
-        if (!print_combinations(kind).done()) {
-            frame::MSGPUT("Called from subroutine DATOE2");
-            frame::MSGUSE(-1);
-            return {-1};
-        }
+        if (!print_combinations(kind).done()) return refused({"Called from subroutine DATOE2"});
     return {};
 }
 

@@ -15,10 +15,6 @@ namespace korva {
 
 namespace {
 
-Vec3 point_at(const std::array<real, section::words>& data, int first) {
-    return TRFIN1({{data[first], data[first + 1], data[first + 2]}});
-}
-
 void print_mass(const Mat6& m, real mass, const Vec3& centre) {
     records::File& print = print_file();
     const real length = REACOM(Real::length), area = length * length;
@@ -34,10 +30,8 @@ void print_mass(const Mat6& m, real mass, const Vec3& centre) {
 Status print_section(int number, Findings& found) {
     std::array<real, section::words> data;
     if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
-    const Vec3 point = point_at(data, section::point);
-    const Vec3 normal =
-        numerics::turn_back(input_to_body(1, Model::panels),
-                            {{data[section::normal], data[section::normal + 1], data[section::normal + 2]}});
+    const Vec3 point = TRFIN1(vector_at(data, section::point));
+    const Vec3 normal = numerics::turn_back(input_to_body(1, Model::panels), vector_at(data, section::normal));
     records::File& print = print_file();
     print.write("(/,A,I6)", "      SECTION NUMBER:", int(std::lround(data[section::number])));
     print.write("(A)", "               DEFINED BY:");
@@ -53,7 +47,7 @@ Status print_section(int number, Findings& found) {
     std::copy_n(&data[section::mass], 36, matrix.a.begin());
     const real mass = matrix(0, 0) * REACOM(Real::density) * REACOM(Real::displacement);
     if (mass > REACOM(Real::tolerance))
-        print_mass(matrix, mass, point_at(data, section::gravity));
+        print_mass(matrix, mass, TRFIN1(vector_at(data, section::gravity)));
     else if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison))
         echo_warning(found, "GLOBAL MASS OF THIS SECTION IS ZERO.");
     return {};

@@ -75,7 +75,7 @@ void set_models(const Switches& s) {
     const int mass = INTCOM(Integer::mass_code);
     const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
     const int top = panel_models.empty() ? 0 : panel_models[0];
-    const bool panels = top > 0 || INTCOM(Integer::model_code) != 1;
+    const bool panels = top > 0 || PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
     const bool one_body = panel_models.size() == 1;
 
     set(Option::panel_model, INTCOM(Integer::potential_theory) == 1);

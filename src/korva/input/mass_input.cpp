@@ -7,6 +7,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/femass/mass_matrix.h"
+#include "korva/input/check_report.h"
 #include "korva/input/mass_from_model.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
@@ -74,8 +75,6 @@ void warn(std::string_view text) {
 // Body 1 ------------------------------------------------------------------------------------------------------------
 
 using Sections = std::vector<std::array<real, section::words>>;
-
-Vec3 vector_at(std::span<const real> record, int word) { return {{record[word], record[word + 1], record[word + 2]}}; }
 
 /// A cut in the axes of the mass model.
 numerics::SymmetryPlane cut_of(const std::array<real, section::words>& record) {
@@ -178,12 +177,8 @@ Status store_masses(const MassProperties& first) {
     for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
         MassProperties mass = first;
         if (b > 1) {
-            if (stored_length(Record::mass_matrices, {b, b}) == 0) {
-                frame::MSGPUT("NO MASS MATRIX IS GIVEN FOR BODY $$$$.");
-                frame::MSGIFL(b);
-                frame::MSGUSE(-1);
-                return {-1};
-            }
+            if (stored_length(Record::mass_matrices, {b, b}) == 0)
+                return refused({"NO MASS MATRIX IS GIVEN FOR BODY $$$$."}, {b});
             if (Status s = PGHYD(Get::record, Record::mass_matrices, {b, b}, mass.matrix.values()); !s.done()) return s;
             mass.centre = centre_of_gravity(mass.matrix);
         }

@@ -1,3 +1,4 @@
+// Parts on the sides of the hull that the panel model leaves out: they are found as mirror images of tied parts.
 #include <algorithm>
 #include <array>
 #include <cmath>

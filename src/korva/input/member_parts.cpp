@@ -142,7 +142,7 @@ private:
     }
 
     real diameter(const MemberInput& member, const PropertyCard& card) {
-        if (!card.retained(12)) return card(12);
+        if (!card.retained(property::diameter)) return card(property::diameter);
         if (!member.from_model) {
             if (is_new(member, diameter_told_)) refuse_retained("DIAMETER", member);
             return 0;
@@ -158,24 +158,25 @@ private:
     real mass(const MemberInput& member, const PropertyCard& card) {
         if (!LOGCOM(Option::mass_on_members)) return 0;
         const bool own = member.from_model && member.property == 0;
-        if (!own && !card.retained(13)) return card(13);
+        if (!own && !card.retained(property::mass)) return card(property::mass);
         if (!member.from_model && is_new(member, mass_told_)) refuse_retained("MASS", member);
         return member.mass;
     }
 
     /// From the node to the guiding point, where the card wants the eta axis to point.
     Vec3 guide(const MemberInput& member, const PropertyCard& card) const {
-        return TRFBOD(1, axes_of(Model::morison), card.vector(6)) - position(member, 0);
+        return TRFBOD(1, axes_of(Model::morison), card.vector(property::guide)) - position(member, 0);
     }
 
     // Types of elements -----------------------------------------------------------------------------------------------
 
     void make_volume(MemberInput& member, const PropertyCard& card) {
-        if (card.vector(6) != Vec3{}) member.axes = DIRMAT(guide(member, card), tolerance_);
-        const real D = diameter(member, card), Db = card.retained(20) ? D : card(20);
+        if (card.vector(property::guide) != Vec3{}) member.axes = DIRMAT(guide(member, card), tolerance_);
+        const real D = diameter(member, card),
+                   Db = card.retained(property::buoyancy_diameter) ? D : card(property::buoyancy_diameter);
         PartWords& words = add_part(member);
-        put(words, part::drag, card.vector(14));
-        put(words, part::added_mass, card.vector(17));
+        put(words, part::drag, card.vector(property::drag));
+        put(words, part::added_mass, card.vector(property::added_mass));
         put(words, part::centre, position(member, 0));
         words[part::diameter] = D;
         words[part::buoyancy_diameter] = Db;
@@ -183,7 +184,7 @@ private:
         words[part::volume] = pi / 6 * D * D * D;
         words[part::buoyancy_volume] = pi / 6 * Db * Db * Db;
         words[part::drag_area] = pi / 4 * D * D;
-        if (is_tabled(card(17)) || is_tabled(card(18)) || is_tabled(card(19))) ++tabled_volumes_;
+        if (std::ranges::any_of(card.vector(property::added_mass).a, is_tabled)) ++tabled_volumes_;
         count_above_water(words);
     }
 
@@ -212,12 +213,14 @@ private:
     void add_water(const MemberInput& member, PartWords& words, const PropertyCard& card, const Vec3& a,
                    const Vec3& b) {
         const real D = diameter(member, card), section = pi / 4 * D * D, length = words[part::length];
-        put(words, part::drag, {{card(14), 0, card(16)}});
-        put(words, part::added_mass, {{card(17), 0, card(19)}});
+        // What is along the axis doesn't count.
+        const Vec3 drag = card.vector(property::drag), added_mass = card.vector(property::added_mass);
+        put(words, part::drag, {{drag[0], 0, drag[2]}});
+        put(words, part::added_mass, {{added_mass[0], 0, added_mass[2]}});
         words[part::diameter] = D;
         words[part::volume] = words[part::buoyancy_volume] = section * length;
         words[part::drag_area] = D * length;
-        if (is_tabled(card(17)) || is_tabled(card(19))) ++tabled_;
+        if (is_tabled(added_mass[0]) || is_tabled(added_mass[2])) ++tabled_;
         count_above_water(words);
 
         const auto [low, high] = std::minmax(a[2], b[2]);
@@ -240,11 +243,11 @@ private:
         member.axes = DIRMAT(direction, tolerance_);
         for (int end = 0; end < (two_ends ? 2 : 1); ++end) {
             PartWords& words = add_part(member);
-            words[part::pretension] = card(6);
-            words[part::horizontal_stiffness] = card(7);
-            words[part::vertical_stiffness] = card(8);
-            words[part::inner_angle] = card(9);
-            words[part::line_direction] = card(10);
+            words[part::pretension] = card(property::pretension);
+            words[part::horizontal_stiffness] = card(property::horizontal_stiffness);
+            words[part::vertical_stiffness] = card(property::vertical_stiffness);
+            words[part::inner_angle] = card(property::inner_angle);
+            words[part::line_direction] = card(property::line_direction);
             put(words, part::centre, position(member, end));
         }
     }
@@ -262,7 +265,7 @@ private:
                                  records::format("(1PE10.3)", distance) + " FROM CENTRE OF THE ELEMENT."});
         member.axes = DIRMAT(towards, tolerance_);
         PartWords& words = add_part(member);
-        words[part::left_out] = card(22) != 0 ? -1 : 0;
+        words[part::left_out] = card(property::left_out) != 0 ? -1 : 0;
         put(words, part::centre, position(member, 0));
         words[part::diameter] = D;
         words[part::area] = pi / 4 * D * D;
@@ -270,15 +273,16 @@ private:
     }
 
     void make_tension_leg(MemberInput& member, const PropertyCard& card) {
-        const bool matrix_on_file = card.whole(11) == 1;  // that tells the stiffness without a length
-        if (!matrix_on_file && has_no_length(member, card(4))) return;
+        const real length = card(property::length);
+        const bool matrix_on_file = card.whole(property::leg_mode) == 1;  // that tells the stiffness without a length
+        if (!matrix_on_file && has_no_length(member, length)) return;
         PartWords& words = add_part(member);
-        words[part::tendon_length] = card(4);
-        words[part::leg_pretension] = card(6);
-        words[part::leg_stiffness] = card(7);
-        words[part::leg_mode] = card(11);
-        words[part::leg_x] = card(20);
-        words[part::leg_y] = card(21);
+        words[part::tendon_length] = length;
+        words[part::leg_pretension] = card(property::leg_pretension);
+        words[part::leg_stiffness] = card(property::leg_stiffness);
+        words[part::leg_mode] = card(property::leg_mode);
+        words[part::leg_x] = card(property::leg_x);
+        words[part::leg_y] = card(property::leg_y);
         put(words, part::centre, position(member, 0));
     }
 
@@ -307,8 +311,7 @@ private:
                                number(most_parts, 1) + ") ARE USED."});
     }
 
-    // All members together
-    // ----------------------------------------------------------------------------------------------
+    // All members together --------------------------------------------------------------------------------------------
 
     /// Tension legs come first, then anchor lines.
     void number_lines() {

@@ -56,10 +56,13 @@ Status store_members(const MorisonInput& model) {
 Status store_summary(const MorisonInput& model) {
     const int parts = std::accumulate(model.members.begin(), model.members.end(), 0,
                                       [](int sum, const MemberInput& m) { return sum + int(m.parts.size()); });
-    std::array<real, 14> record{real(model.superelement), 0, real(model.members.size()), real(parts),
-                                real(model.nodes.size())};
+    std::array<real, morison_summary::words> record{};
+    record[morison_summary::superelement] = real(model.superelement);
+    record[morison_summary::members] = real(model.members.size());
+    record[morison_summary::parts] = real(parts);
+    record[morison_summary::nodes] = real(model.nodes.size());
     for (int type = 1; type <= int(MemberType::tension_leg); ++type)
-        record[4 + type] = real(count(model, MemberType{type}));
+        record[morison_summary::of_type + type] = real(count(model, MemberType{type}));
     if (Status s = PGHYD(Put::create, Record::morison_summary, {1}, record); !s.done()) return s;
     if (Status s = ININTC(Integer::members, int(model.members.size())); !s.done()) return s;
     if (Status s = ININTC(Integer::mooring_elements, count(model, MemberType::mooring)); !s.done()) return s;

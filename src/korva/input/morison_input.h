@@ -46,9 +46,29 @@ struct MorisonInput {
     std::vector<MemberInput> members;
 };
 
-/// A korvaB3 card. Its words count from 1; what they mean depends on the type of element.
+/// Words of a korvaB3 card, counted from 1. Some depend on the type of element.
+namespace property {
+inline constexpr int words = 23;
+inline constexpr int number = 1;
+inline constexpr int equal_parts = 2;  ///< not 0: one card for all parts
+inline constexpr int parts = 3;
+inline constexpr int length = 4;  ///< of a part, or of a tension leg
+inline constexpr int guide = 6;   ///< a point to which an axis turns, in input axes
+inline constexpr int pretension = 6, horizontal_stiffness = 7, vertical_stiffness = 8;  ///< mooring
+inline constexpr int inner_angle = 9, line_direction = 10;                              ///< mooring; degrees
+inline constexpr int leg_pretension = 6, leg_stiffness = 7;                             ///< tension leg
+inline constexpr int leg_mode = 11;  ///< 1: the matrix file has the stiffness of the leg
+inline constexpr int diameter = 12, mass = 13;
+inline constexpr int drag = 14, added_mass = 17;  ///< three coefficients each
+inline constexpr int buoyancy_diameter = 20;      ///< of a 3-D element
+inline constexpr int leg_x = 20, leg_y = 21;      ///< tension leg
+inline constexpr int left_out = 22;               ///< pressure area: not 0 to leave it out of the dynamic loads
+inline constexpr int type = 23;                   ///< of beams with this property
+}  // namespace property
+
+/// A korvaB3 card.
 struct PropertyCard {
-    std::array<real, 23> words{};
+    std::array<real, property::words> words{};
 
     real operator()(int n) const { return words[n - 1]; }
     int whole(int n) const;

@@ -9,6 +9,7 @@
 #include "frame/runtime/messages.h"
 #include "frame/runtime/texts.h"
 #include "korva/input/check_report.h"
+#include "korva/input/control_records.h"
 #include "korva/input/panel_model.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/extra_panels.h"
@@ -20,15 +21,8 @@ namespace korva {
 
 namespace {
 
-constexpr int with_extra_panels = 21;  // model code of a file that counts them
-
-Status refused(Lines lines) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
-Status refused(Lines lines, real value) {
+/// An error that tells a length or an acceleration.
+Status refused_scale(Lines lines, real value) {
     for (std::string_view line : lines) frame::MSGPUT(line);
     frame::MSGRFL(value);
     frame::MSGUSE(-1);
@@ -52,12 +46,12 @@ Status check_head(const core::PanelFileHead& head, const PanelBody& body) {
         return refused({"The symmetry options on the GDF file is not    ",
                         "compatible with the symmetry options specified ", "in the KORVA input"});
     if (!(std::abs(head.length - REACOM(Real::length)) <= same))
-        return refused(
+        return refused_scale(
             {"The characteristic length specified on the GDF", "file is not compatible with the characteristic",
              "length specified in the KORVA input", "Characteristic length from GDF is $$$$$$$.$$$"},
             head.length);
     if (!(std::abs(head.gravity - REACOM(Real::gravity)) <= same))
-        return refused(
+        return refused_scale(
             {"The acceleration of gravity specified on the ", "GDF file is not compatible characteristic length",
              "specified in the KORVA input", "Acceleration of gravity from GDF is $$$$$$$.$$$"},
             head.gravity);
@@ -126,7 +120,7 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
     if (!file.title(head.title) || !file.scale(head.length, head.gravity) || !file.symmetry(head.isx, head.isy))
         return unreadable(0);
     if (Status s = check_head(head, body); !s.done()) return s;
-    const bool counts_extra = INTCOM(Integer::model_code) == with_extra_panels;
+    const bool counts_extra = PanelInput{INTCOM(Integer::model_code)} == PanelInput::with_extra_panels;
     if (!(counts_extra ? file.counts(all, hull, extra) : file.count(hull))) return unreadable(0);
     if (hull < 0 || extra < 0) return unreadable(0);
     if (hull > most_panels || extra > most_panels) {

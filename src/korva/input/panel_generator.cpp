@@ -204,10 +204,9 @@ private:
 
 void print_comment_heading(std::string_view text) {
     print_file().write("(5X,A)", text);
-    for (const char* line :
-         {"      SUPER-    SUPER-  EXTERNAL   PANEL  ELEMENT  COMMENT -",
-          "     ELEMENT   ELEMENT   ELEMENT   INDEX     TYPE", "      NUMBER     INDEX    NUMBER           NUMBER"})
-        print_file().write("(A)", line);
+    print_lines({"      SUPER-    SUPER-  EXTERNAL   PANEL  ELEMENT  COMMENT -",
+                 "     ELEMENT   ELEMENT   ELEMENT   INDEX     TYPE",
+                 "      NUMBER     INDEX    NUMBER           NUMBER"});
 }
 
 void panels_on_marked_faces(int body, const Liquid& liquid, std::vector<BasicPanel>& panels, ElementCounts& counts,

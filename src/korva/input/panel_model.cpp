@@ -5,6 +5,7 @@
 #include "core/hull/panel_list.h"
 #include "frame/runtime/messages.h"
 #include "korva/input/check_report.h"
+#include "korva/input/control_records.h"
 #include "korva/input/panel_generator.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
@@ -71,8 +72,9 @@ Status read_symmetry(PanelBody& body, int number_of_body) {
 
 /// Fills the model; without panels in it there is none, and an error has been counted.
 Status generate(PanelModel& model, Findings& found) {
-    const int bodies = INTCOM(Integer::bodies), code = INTCOM(Integer::model_code);
-    const bool from_file = code == 11 || code == 21;
+    const int bodies = INTCOM(Integer::bodies);
+    const PanelInput source{INTCOM(Integer::model_code)};
+    const bool from_file = source == PanelInput::panel_file || source == PanelInput::with_extra_panels;
     for (int b = 1; b <= bodies; ++b) {
         PanelBody body;
         body.first = int(model.panels.size());

@@ -7,6 +7,7 @@
 #include "core/hull/hydrostatics.h"
 #include "core/hull/panel_list.h"
 #include "korva/input/check_report.h"
+#include "korva/input/control_records.h"
 #include "korva/input/panel_model.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
@@ -185,7 +186,7 @@ void print_counts(std::string_view where, const PanelBody& body, bool of_tank) {
              n.modified);
     positive("NUMBER OF PANELS FROM MODIFYING AND SPLITTING ELEMENTS AT THE STILL WATER LINE OR AT THE SEA BED ",
              n.split);
-    if (INTCOM(Integer::model_code) != 11)
+    if (PanelInput{INTCOM(Integer::model_code)} != PanelInput::panel_file)
         count_line("NUMBER OF ELEMENTS ENCOUNTERED IN THE GIVEN INPUT MODEL ", n.elements);
     positive("NUMBER OF DRY ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.dry);
     positive("NUMBER OF ERRONEOUS ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.erroneous);

@@ -1,9 +1,9 @@
 // The panels whose results are wanted: the input names them by the elements that they come from.
 #include <array>
-#include <cmath>
 #include <map>
 
-#include "frame/runtime/messages.h"
+#include "datamanager/results/results.h"
+#include "korva/input/check_report.h"
 #include "korva/input/panel_model.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -13,11 +13,10 @@ namespace korva {
 
 namespace {
 
+using datamanager::whole;
 using Element = std::array<int, 3>;  ///< superelement, occurrence, number
 
-Element element_at(const real* words) {
-    return {int(std::lround(words[0])), int(std::lround(words[1])), int(std::lround(words[2]))};
-}
+Element element_at(const real* words) { return {whole(words[0]), whole(words[1]), whole(words[2])}; }
 
 /// The first panel of each element of a body.
 Status panels_by_element(int first, int count, std::map<Element, int>& panels) {
@@ -34,7 +33,7 @@ Status number_panels(int set, int first, int count) {
     std::vector<real> selection;
     if (stored_length(Record::panel_selections, {set}) == 0) return {};
     if (Status s = read_all(Record::panel_selections, {set}, selection); !s.done()) return s;
-    const int kind = selection.empty() ? 0 : int(std::lround(selection[0]));
+    const int kind = selection.empty() ? 0 : whole(selection[0]);
     if (kind != range && kind != list) return {};
     std::map<Element, int> panels;
     if (Status s = panels_by_element(first, count, panels); !s.done()) return s;
@@ -42,11 +41,10 @@ Status number_panels(int set, int first, int count) {
     for (std::size_t i = head; i + entry <= selection.size(); i += entry) {
         const auto found = panels.find(element_at(&selection[i]));
         if (found == panels.end()) {
-            frame::MSGPUT("No match for the element triplets given on input");
-            frame::MSGPUT("Superelement $$$$$, occurrence $$$$$, element $$$$$$$$");
-            for (int number : element_at(&selection[i])) frame::MSGIFL(number);
-            frame::MSGUSE(-1);
-            return {-1};
+            const auto [superelement, occurrence, number] = element_at(&selection[i]);
+            return refused({"No match for the element triplets given on input",
+                            "Superelement $$$$$, occurrence $$$$$, element $$$$$$$$"},
+                           {superelement, occurrence, number});
         }
         numbers.push_back(real(found->second));
     }
@@ -61,11 +59,7 @@ Status TRFHRU() {
     if (!LOGCOM(Option::selected_panels)) return {};
     int set = 0, first = 1;
     for (int count : IARCOM(IntegerRow::body_panels)) {
-        if (Status s = number_panels(++set, first, count); !s.done()) {
-            frame::MSGPUT("Called from subroutine TRFHRU");
-            frame::MSGUSE(-1);
-            return {-1};
-        }
+        if (!number_panels(++set, first, count).done()) return refused({"Called from subroutine TRFHRU"});
         first += count;
     }
     return {};

@@ -28,7 +28,7 @@ void PropertyTable::read(std::vector<PropertyCard> cards, ErrorList& errors) {
     int open = 0;  // number of the property that the card before belongs to
     for (std::size_t i = 0; i < cards_.size(); ++i) {
         const PropertyCard& card = cards_[i];
-        const int number_of_card = int(i) + 1, property = card.whole(1);
+        const int number_of_card = int(i) + 1, property = card.whole(property::number);
         if (property < 1) {
             errors.error({std::string(data_error) + "NO HYDRODYNAMIC PROPERTY NUMBER IS GIVEN ON korvaB3 CARD NO." +
                           number(number_of_card, 5)});
@@ -50,7 +50,8 @@ void PropertyTable::read(std::vector<PropertyCard> cards, ErrorList& errors) {
             return;
         }
         open = property;
-        properties_[property] = {i, 1, std::max(card.whole(3), 1), card.whole(2) != 0};
+        properties_[property] = {i, 1, std::max(card.whole(property::parts), 1),
+                                 card.whole(property::equal_parts) != 0};
     }
     for (auto& [number_of_property, property] : properties_) {
         check_cards(number_of_property, property, errors);
@@ -95,7 +96,7 @@ PropertyTable::Division PropertyTable::divide(int number, real length, real tole
     real left = length;
     for (int i = 0; i < most_parts && (i == 0 || left > 0); ++i) {
         const PropertyCard* card = first + std::min(i, cards - 1);
-        const real given = (*card)(4);
+        const real given = (*card)(property::length);
         // What would be shorter than the tolerance goes to the part before it.
         const bool to_the_end = given < tolerance || given > left - tolerance;
         if (i < cards && given > left + tolerance) division.shortened = true;

@@ -173,7 +173,7 @@ void print_phase_angles(const ControlData& d, CheckCounts& counts) {
     say({"RESULTS ARE GIVEN IN \"TIME STEP\" FORMAT."}, {"IDOPT", d.IDOPT});
     say({"RESULTS FOR THE FOLLOWING PHASE ANGLES OF THE INCIDENT WAVES ARE REPORTED:"});
     std::vector<int> rounded;
-    for (real angle : angles) rounded.push_back(int(std::lround(angle * 57.295776f)));
+    for (real angle : angles) rounded.push_back(int(std::lround(angle * degrees)));
     print_file().write("(12X,I3,9I5)", rounded);
 }
 

@@ -27,13 +27,6 @@ bool has_panels(SurfaceSource source) {
     return source == SurfaceSource::finite_elements || source == SurfaceSource::panel_file;
 }
 
-Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<int> values = {}) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    for (int value : values) frame::MSGIFL(value);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 // The surface around the hull -----------------------------------------------------------------------------------------
 
 Status add_panels(int element, std::vector<core::PanelVertices>& panels) {

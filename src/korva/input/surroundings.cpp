@@ -22,14 +22,12 @@ void turn(real* values, const Mat4& axes) {
 }
 
 Status move_section(int number) {
-    constexpr int second_direction = 5;
     std::array<real, section::words> data;
     if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
     const Mat4 axes = input_to_body(1, Model::panels);
     turn(&data[section::normal], axes);
-    turn(&data[second_direction], axes);
-    real* at = &data[section::point];
-    std::ranges::copy(TRFBD1({{at[0], at[1], at[2]}}).a, at);
+    turn(&data[section::second_direction], axes);
+    std::ranges::copy(TRFBD1(vector_at(data, section::point)).a, &data[section::point]);
     return PGHYD(Put::rewrite, Record::sections, {number}, data);
 }
 

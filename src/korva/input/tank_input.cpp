@@ -133,7 +133,7 @@ Status read_tanks(Findings& found) {
         error(found, {"*** ERROR IN TANK DATA: HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."});
         return {};
     }
-    if (INTCOM(Integer::model_code) != 1) {
+    if (PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements) {
         error(found, {"*** ERROR IN TANK DATA: TANKS NEED A PANEL MODEL OF FINITE ELEMENTS."});
         return {};
     }

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "frame/runtime/messages.h"
+#include "korva/input/check_report.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
 #include "numerics/constants.h"
@@ -25,10 +26,7 @@ Status set_all(std::initializer_list<std::pair<Real, real>> values) {
 }
 
 Status record_missing(Card card, int number) {
-    frame::MSGPUT("RECORD " + std::string(type_of(card).name) + " $$$$ IS MISSING.");
-    frame::MSGIFL(number);
-    frame::MSGUSE(-1);
-    return {-1};
+    return refused({"RECORD " + std::string(type_of(card).name) + " $$$$ IS MISSING."}, {number});
 }
 
 namespace {
@@ -38,11 +36,8 @@ Status transfer_scales() {
     const ControlRecord& water = control(Card::korvaA2);
     const ControlRecord& body = control(Card::HYDSTRID, 1);
     const real length = body.given() ? body(3) : water(3), density = water(7), gravity = water(12);
-    if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0)) {
-        frame::MSGPUT("CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE.");
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0))
+        return refused({"CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE."});
     return set_all({{Real::length, length},
                     {Real::gravity, gravity},
                     {Real::density, density},

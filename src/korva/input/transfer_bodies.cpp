@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "korva/input/control_data.h"
 #include "korva/input/transfer.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/run_block.h"
@@ -57,7 +58,7 @@ Status store_body(int body) {
 Status store_models(int body, int& top) {
     for (const Model kind : {Model::panels, Model::morison, Model::mass, Model::structure}) {
         const ControlRecord& record =
-            control(Card::HYDMODID, body, kind == Model::panels ? panel_model_key() : int(kind));
+            control(Card::HYDMODID, body, kind == Model::panels ? int(panel_input()) : int(kind));
         if (!record.given()) continue;
         if (Status s =
                 PGHYD(Put::create, Record::model_placements, {body, int(kind)}, record.from(3, placement::words));
@@ -79,11 +80,11 @@ Status store_missing_panel_model(int top) {
     if (stored_length(Record::model_placements, {1, int(Model::panels)}) > 0) return {};
     const bool as_members = stored_length(Record::model_placements, {1, int(Model::morison)}) > 0;
     std::vector<real> record = placement_of(as_members ? input_to_body(1, Model::morison) : given_axes());
-    record[placement::model] = 1;
-    record[1] = real(top);
+    record[placement::model] = real(int(Model::panels));
+    record[placement::top] = real(top);
     record[placement::symmetry_x] = symmetry().x;
     record[placement::symmetry_y] = symmetry().y;
-    return PGHYD(Put::create, Record::model_placements, {1, 1}, record);
+    return PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, record);
 }
 
 /// The matrices that move results to the point of korvaA2. For motions they are [I C; 0 I], for forces [I 0; C I].
@@ -100,18 +101,6 @@ ResultReference result_reference() {
             reference.stored_motions(i, j + 3) = reference.stored_forces(i + 3, j) = arm / REACOM(Real::length);
         }
     return reference;
-}
-
-/// Code of the motions of a body: 0 fixed, 1 prescribed, 10 solved.
-int motion_code() {
-    switch (control(Card::korvaA1).whole(5)) {
-        case 0:
-            return 1;
-        case 1:
-            return 10;
-        default:
-            return 0;
-    }
 }
 
 }  // namespace
@@ -131,12 +120,15 @@ Status transfer_bodies() {
     std::iota(degrees_of_freedom.begin(), degrees_of_freedom.end(), 1);
     if (Status s = INIARC(IntegerRow::degrees_of_freedom, degrees_of_freedom); !s.done()) return s;
     if (Status s = INIARC(IntegerRow::panel_models, top); !s.done()) return s;
-    if (Status s = INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code())); !s.done()) return s;
+    if (Status s =
+            INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code(control(Card::korvaA1).whole(5))));
+        !s.done())
+        return s;
     const real lifted = control(Card::korvaA2).is_on(14) ? 0 : control(Card::korvaA2)(9);
     if (Status s = INAR3C(Vector::input_level, {{0, 0, lifted}}); !s.done()) return s;
     return set_all({{Integer::bodies, bodies},
                     {Integer::panel_model, count(Card::HYDSTRID) > 0 ? top[0] : control(Card::korvaA8).whole(4)},
-                    {Integer::model_code, panel_model_key()},
+                    {Integer::model_code, int(panel_input())},
                     {Integer::symmetry_planes, bodies == 1 ? symmetry().x + symmetry().y : 0}});
 }
 

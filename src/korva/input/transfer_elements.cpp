@@ -2,7 +2,8 @@
 // sections.
 #include <algorithm>
 
-#include "frame/runtime/messages.h"
+#include "korva/input/check_report.h"
+#include "korva/input/morison_input.h"
 #include "korva/input/transfer.h"
 
 namespace korva {
@@ -19,8 +20,8 @@ Status store_cards(Card card, Record type, int words) {
 Status store_properties() {
     int number = 0;
     for (const ControlRecord& record : controls(Card::korvaB3)) {
-        std::vector<real> values = record.from(3, 23);
-        for (const int angle : {8, 9}) values[angle] *= degrees;
+        std::vector<real> values = record.from(3, property::words);
+        for (const int angle : {property::inner_angle, property::line_direction}) values[angle - 1] *= degrees;
         if (Status s = PGHYD(Put::create, Record::member_properties, {++number}, values); !s.done()) return s;
     }
     return {};
@@ -88,7 +89,7 @@ Status store_section(int key, const ControlRecord& cut) {
     record[section::number] = cut(3);
     std::ranges::copy(section_normal(cut.whole(4)).a, record.begin() + section::normal);
     std::ranges::copy(cut.vector(5).a, record.begin() + section::point);
-    record[19] = cut(8);
+    record[section::extra] = cut(8);
     return PGHYD(Put::create, Record::sections, {key}, record);
 }
 
@@ -98,12 +99,8 @@ Status store_section_mass(int key, const ControlRecord& mass) {
     const bool specified = key <= count(Card::korvaA6);
     if (specified)
         if (Status s = PGHYD(Get::record, Record::sections, {key}, record); !s.done()) return s;
-    if (!specified || record[section::number] != mass(5)) {
-        frame::MSGPUT("SECTION $$$$ HAS A MASS MATRIX, BUT IS NOT SPECIFIED.");
-        frame::MSGIFL(mass.whole(5));
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (!specified || record[section::number] != mass(5))
+        return refused({"SECTION $$$$ HAS A MASS MATRIX, BUT IS NOT SPECIFIED."}, {mass.whole(5)});
     std::fill(record.begin() + section::point + 3, record.end(), 0.0f);
     Mat6 m;
     std::ranges::copy(mass.from(8, 36), m.a.begin());
@@ -118,7 +115,7 @@ Status store_section_mass(int key, const ControlRecord& mass) {
 /// Which sections cut the panel model and which the Morison model. A dual model is cut as a Morison model.
 Status set_section_rows() {
     const int sections = count(Card::korvaA6);
-    const bool panel_file = INTCOM(Integer::model_code) != 1;
+    const bool panel_file = PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
     const bool panels = INTCOM(Integer::panel_model) > 0;
     const bool members = INTCOM(Integer::morison_model) + count(Card::korvaB2) > 0;
     const bool cuts_panels = panel_file || (panels && !(members && count(Card::korvaC2) > 0));

@@ -14,21 +14,21 @@ Mat6 matrix_from(const ControlRecord& record, int first) {
     return m;
 }
 
-/// What W1MATRIX gives between two bodies. Other kinds are for other programs.
+/// What W1MATRIX gives between two bodies.
 Status transfer_body_matrices() {
     for (const ControlRecord& record : controls(Card::W1MATRIX)) {
         Record type;
-        switch (record.whole(6)) {
-            case 11:
+        switch (GivenMatrix{record.whole(6)}) {
+            case GivenMatrix::mass:
                 type = Record::mass_matrices;
                 break;
-            case 33:
+            case GivenMatrix::restoring:
                 type = Record::restoring_given;
                 break;
-            case 34:
+            case GivenMatrix::coupling_restoring:
                 type = Record::coupling_restoring;
                 break;
-            case 35:
+            case GivenMatrix::coupling_damping:
                 type = Record::coupling_damping;
                 break;
             default:

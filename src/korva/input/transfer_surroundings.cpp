@@ -5,6 +5,7 @@
 #include <map>
 
 #include "frame/runtime/messages.h"
+#include "korva/input/check_report.h"
 #include "korva/input/transfer.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -14,9 +15,8 @@ namespace korva {
 namespace {
 
 Status failed_in(std::string_view routine, Status s) {
-    frame::MSGPUT("Called from subroutine " + std::string(routine));
-    frame::MSGUSE(-1);
-    return s.failed() ? s : Status{-1};
+    const Status told = refused({"Called from subroutine " + std::string(routine)});
+    return s.failed() ? s : told;
 }
 
 /// The name that a TDKIFNAM record gives to a model file.
@@ -36,13 +36,10 @@ Status TRFOBP() {
     constexpr int most = 2000;
     if (Status s = ININTC(Integer::offbody_surfaces, 0); !s.done()) return s;
     if (count(Card::korvaD2) == 0) return {};
-    if (count(Card::korvaD2) > most) {
-        frame::MSGPUT("The number of specified offbody kinematics points");
-        frame::MSGPUT("exceeds the program limit of $$$$$$ points");
-        frame::MSGIFL(most);
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (count(Card::korvaD2) > most)
+        return refused(
+            {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
+            {most});
     std::vector<real> points;
     for (const ControlRecord& record : controls(Card::korvaD2)) {
         const int file = record.whole(6);
@@ -170,7 +167,8 @@ Status store_free_surface() {
     if (stored_length(Record::free_surface, {1, 1}) > 0) return {};
     if (count(Card::HYDENVID) == 0) return record_missing(Card::HYDENVID, 1);
     const ControlRecord& record = controls(Card::HYDENVID).front();
-    if (Status s = PGHYD(Put::create, Record::free_surface, {1, 1}, record.from(3, free_surface::words)); !s.done()) return s;
+    if (Status s = PGHYD(Put::create, Record::free_surface, {1, 1}, record.from(3, free_surface::words)); !s.done())
+        return s;
     if (Status s = ININTC(Integer::free_surface_model, record.whole(4)); !s.done()) return s;
     return record.whole(5) > 0 ? file_name(record.whole(5), RUNCOM.free_surface_file) : Status{};
 }

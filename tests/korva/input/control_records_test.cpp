@@ -18,7 +18,7 @@ TEST(ControlRecords, AreFoundByNumberOrByKeys) {
     EXPECT_FALSE(control(Card::korvaA6, 3).given());
     EXPECT_EQ(control(Card::HYDMODID, 2, 1)(4), 6);
     EXPECT_FALSE(control(Card::HYDMODID, 2, 11).given());
-    EXPECT_EQ(panel_model_key(), 11);
+    EXPECT_EQ(panel_input(), PanelInput::panel_file);
 
     rewrite(Card::korvaA6, 8, 3);
     EXPECT_EQ(control(Card::korvaA6).from(6, 4), (std::vector<real>{10, 0, 3, 0}));
