@@ -76,7 +76,7 @@ Status begin(DragIteration& i) {
     MorisonBody body;
     if (Status s = MDGLOE(i.environment); !s.done()) return error_from(caller, "MDGLOE", s);
     if (Status s = MDBODY(body); !s.done()) return error_from(caller, "MDBODY", s);
-    i.scale = {i.environment.density, i.environment.gravity, body.length, body.volume};
+    i.scale = load_scale(i.environment, body);
     linearised_drag.waves = i.waves();
     linearised_drag.headings = i.headings();
     linearised_drag.parts = body.parts;

@@ -43,7 +43,7 @@ std::span<const Velocity> velocities_of(MemberType type) {
 PartMotion MSLSTR(const MemberPart& part) {
     PartMotion m{.end_1 = part.centre, .end_2 = {}, .axes = part.axes, .at_end_1 = {}, .at_end_2 = {}};
     if (part.type == MemberType::tube) {
-        const Vec3 half = 0.5f * part.length * Vec3{{part.axes(eta, 0), part.axes(eta, 1), part.axes(eta, 2)}};
+        const Vec3 half = 0.5f * part.length * part.axis();
         m.end_1 = part.centre - half;
         m.end_2 = part.centre + half;
         m.at_end_2 = motion_at(m.end_2, part.axes);

@@ -54,24 +54,22 @@ Status read_panels(std::vector<TiedPanel>& panels) {
     return {};
 }
 
-Vec3c along(const TiedPanel& p, cplx push) { return {{push * p.normal[0], push * p.normal[1], push * p.normal[2]}}; }
-
 /// Force on a panel of the moving body.
 Vec3c panel_force(const DualMembers& dual, const MovingBody& body, const TiedPanel& p) {
     cplx pressure = dual.pressure(p);
     if (LOGCOM(Option::motions_wanted)) pressure += FHPRES(p.centre, {}, body.motion, 1);
     const real L = body.scale.length;
-    return along(p, p.area * L * L * L / body.scale.volume * pressure);
+    return along(p.normal, p.area * L * L * L / body.scale.volume * pressure);
 }
 
 }  // namespace
 
 Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPanel>& modelled,
                                 std::vector<TiedPanel>& found) {
-    constexpr int words = 102, first = 3, most = words - first;
-    std::array<real, words> tie{};
+    constexpr int most = coupling::words - coupling::panels;
+    std::array<real, coupling::words> tie{};
     if (Status s = PGHYD(Get::record, Record::coupling, {part.coupling}, tie); !s.done()) return s;
-    const int count = int(std::lround(tie[0]));
+    const int count = int(std::lround(tie[coupling::count]));
     if (count > most) return {-1};
     for (int image = 0; image < 4; ++image) {
         if (part.images[image] == 0) continue;
@@ -80,7 +78,7 @@ Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPa
             symmetry_.images, [x = x, y = y](const core::Mirror& m) { return m.x == real(x) && m.y == real(y); });
         if (place == symmetry_.images.end()) return {-1};
         for (int i = 0; i < count; ++i) {
-            const int number = int(std::lround(tie[first + i]));
+            const int number = int(std::lround(tie[coupling::panels + i]));
             if (number < 1 || number > int(modelled.size())) return {-1};
             TiedPanel p = modelled[number - 1];
             p.position = int(place - symmetry_.images.begin());
@@ -192,8 +190,9 @@ Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, c
                 Vec3c pressure, waterline;
                 for (std::size_t k = 0; k < panels.size(); ++k) {
                     const TiedPanel& p = panels[k];
-                    pressure += along(p, p.area * second_pressure(pair, p, dual.positions()) / metre_of_water);
-                    waterline += along(p, 0.25f * p.waterline * waterlines[i][k][first] * waterlines[i][k][second]);
+                    pressure += along(p.normal, p.area * second_pressure(pair, p, dual.positions()) / metre_of_water);
+                    waterline +=
+                        along(p.normal, 0.25f * p.waterline * waterlines[i][k][first] * waterlines[i][k][second]);
                 }
                 Vec6c load = at_arm(pressure, parts[i].centre - body.reference, body.scale.length);
                 for (int d = 0; d < 3; ++d) load[d] += waterline[d];

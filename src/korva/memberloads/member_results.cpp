@@ -27,7 +27,6 @@ struct LoadedPart {
     Mat6 drag;       ///< for a velocity c = 1
     Mat6 stiffness;  ///< of a line
 
-    bool is_line() const { return part.type == MemberType::mooring || part.type == MemberType::tension_leg; }
     /// In the dual model the panels bring all but drag and weight, save for the pressure areas that stay beside them.
     bool panels_have_water() const { return part.type != MemberType::pressure_area || part.left_out; }
 };
@@ -48,7 +47,7 @@ Status prepare_part(const Analysis& a, LoadedPart& p) {
         !s.done())
         return error_from(caller, "MORAMM", s);
     if (Status s = MORVDM(a.scale, part, 1, p.inertia.arm, p.drag); !s.done()) return error_from(caller, "MORVDM", s);
-    if (!a.motions || !p.is_line() || part.matrices_on_file) return {};
+    if (!a.motions || !part.is_line() || part.matrices_on_file) return {};
     const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
     if (Status s = line_stiffness(body, part, p.stiffness); !s.done())
         return error_from(caller, part.type == MemberType::mooring ? "FORANC" : "FORTLP", s);
@@ -57,12 +56,10 @@ Status prepare_part(const Analysis& a, LoadedPart& p) {
 }
 
 Status prepare(Analysis& a) {
-    if (Status s = MDGLOE(a.environment); !s.done()) return error_from(caller, "MDGLOE", s);
-    if (Status s = MDBODY(a.body); !s.done()) return error_from(caller, "MDBODY", s);
-    a.scale = {a.environment.density, a.environment.gravity, a.body.length, a.body.volume};
-    a.motions = LOGCOM(Option::motions_wanted);
     std::vector<MemberPart> parts;
-    if (Status s = all_parts(caller, parts); !s.done()) return s;
+    if (Status s = read_members(caller, a.environment, a.body, parts); !s.done()) return s;
+    a.scale = load_scale(a.environment, a.body);
+    a.motions = LOGCOM(Option::motions_wanted);
     if (Status s = a.dual.prepare(parts); !s.done()) return error_from(caller, "MORDUA", s);
     for (const MemberPart& part : parts) {
         LoadedPart& p = a.parts.emplace_back();

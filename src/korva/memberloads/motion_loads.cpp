@@ -17,8 +17,6 @@ using namespace modes;
 
 namespace {
 
-Vec3 axis_of(const MemberPart& p) { return {{p.axes(1, 0), p.axes(1, 1), p.axes(1, 2)}}; }
-
 /// What of a force acts across the axis `n`.
 template <class T>
 Fixed<T, 3, 1> across(const Fixed<T, 3, 1>& force, const Vec3& n) {
@@ -29,22 +27,10 @@ Fixed<T, 3, 1> across(const Fixed<T, 3, 1>& force, const Vec3& n) {
     return result;
 }
 
-Vec6 real_load(const Vec3& force, const Vec3& arm, real length) {
-    const Vec3 moment = (1 / length) * cross(arm, force);
-    return {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
-}
-
 /// Vertical motion of a point, metres for each metre of wave amplitude.
 cplx heave_at(const MovingBody& body, const Vec3& point) {
     const real L = body.scale.length;
     return numerics::vertical_motion((1 / L) * point, (1 / L) * body.reference, body.motion);
-}
-
-Vec6c times(const Mat6& m, const Vec6c& v) {
-    Vec6c r;
-    for (int j = 0; j < 6; ++j)
-        for (int i = 0; i < 6; ++i) r[i] += m(i, j) * v[j];
-    return r;
 }
 
 /// Displaced volume at rest; none when its centre is above the water.
@@ -57,7 +43,7 @@ real buoyant_volume(const MemberPart& p) {
 
 Vec6 weight(const MovingBody& body, const MemberPart& p, const Mat6& mass) {
     if (p.type > MemberType::point_mass) return {};
-    return real_load({{0, 0, -mass(heave, heave) * body.scale.length}}, p.centre - body.reference, body.scale.length);
+    return at_arm(Vec3{{0, 0, -mass(heave, heave) * body.scale.length}}, p.centre - body.reference, body.scale.length);
 }
 
 Vec6c FORMAS(const MovingBody& body, const MemberPart& p, const Mat6& mass) {
@@ -72,27 +58,27 @@ Vec6c FORVEL(const MovingBody& body, const MemberPart& p, const Mat6& damping) {
 
 Vec6c FORHYD(const MovingBody& body, const MemberPart& p) {
     const LoadScale& s = body.scale;
-    const Vec3 n = axis_of(p);
+    const Vec3 n = p.axis();
     if (p.type == MemberType::tube) {
         const cplx lift = -heave_at(body, p.waterplane) * p.waterplane_area * s.length / s.volume;
         return at_arm(across(Vec3c{{0, 0, lift}}, n), p.waterplane - body.reference, s.length);
     }
     if (p.type != MemberType::pressure_area || p.centre[2] >= -REACOM(Real::tolerance)) return {};
     const cplx push = -heave_at(body, p.centre) * p.drag_area * s.length / s.volume;
-    return at_arm({{push * n[0], push * n[1], push * n[2]}}, p.centre - body.reference, s.length);
+    return at_arm(along(n, push), p.centre - body.reference, s.length);
 }
 
 // Buoyancy ------------------------------------------------------------------------------------------------------------
 
 Vec6 buoyancy(const MovingBody& body, const MemberPart& p) {
     const LoadScale& s = body.scale;
-    const Vec3 n = axis_of(p), arm = p.centre - body.reference;
+    const Vec3 n = p.axis(), arm = p.centre - body.reference;
     if (p.type == MemberType::pressure_area) {
         const real push = p.centre[2] > 0 ? 0 : -p.drag_area * p.centre[2] * s.length / s.volume;
-        return real_load(push * n, arm, s.length);
+        return at_arm(push * n, arm, s.length);
     }
     const Vec3 lift{{0, 0, buoyant_volume(p) * s.length / s.volume}};
-    return real_load(p.type == MemberType::tube ? across(lift, n) : lift, arm, s.length);
+    return at_arm(p.type == MemberType::tube ? across(lift, n) : lift, arm, s.length);
 }
 
 Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
@@ -101,35 +87,12 @@ Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
     const cplx about_x = body.motion[roll], about_y = body.motion[pitch];
     const real up = with_buoyancy ? buoyant_volume(p) / s.volume : 0, down = p.length * p.mass / (s.volume * s.density);
     Vec3c force{{-up * about_y, up * about_x, 0}};
-    if (p.type == MemberType::tube) force = across(force, axis_of(p));
+    if (p.type == MemberType::tube) force = across(force, p.axis());
     force += Vec3c{{down * about_y, -down * about_x, 0}};
     return at_arm(force, p.centre - body.reference, s.length);
 }
 
 // Lines ---------------------------------------------------------------------------------------------------------------
-
-namespace {
-
-/// Of a mooring: unit vectors away from the body along the line, and from the winch to the fairlead.
-struct LineDirections {
-    Vec3 outwards, inboard;
-};
-
-LineDirections directions(const MemberPart& p) {
-    const Vec3 inboard = p.centre - p.winch;
-    const real length = norm(inboard), slope = std::cos(p.inner_angle);
-    return {.outwards = {{slope * std::cos(p.line_direction), slope * std::sin(p.line_direction),
-                          -std::sin(p.inner_angle)}},
-            .inboard = (length < 1.0e-6f ? 1 : 1 / length) * inboard};
-}
-
-constexpr int fairlead = 1;
-
-Vec3 arm_of_end(const MovingBody& body, const MemberPart& p) {
-    return (p.part == fairlead ? p.centre : p.winch) - body.reference;
-}
-
-}  // namespace
 
 Status line_stiffness(const MovingBody& body, const MemberPart& p, Mat6& stiffness) {
     if (Status s = PGHYD(Get::record, Record::line_stiffness, {1, p.line}, stiffness.values()); !s.done()) return s;
@@ -141,28 +104,26 @@ Status line_stiffness(const MovingBody& body, const MemberPart& p, Mat6& stiffne
 Vec6 line_at_rest(const MovingBody& body, const MemberPart& p) {
     if (p.type != MemberType::mooring) return {};
     const LoadScale& s = body.scale;
-    const LineDirections d = directions(p);
     const real tension = p.pretension * s.length / (s.density * s.gravity * s.volume);
-    const Vec3 force = tension * (p.part == fairlead ? d.outwards - d.inboard : d.inboard);
-    return real_load(force, arm_of_end(body, p), s.length);
+    return at_arm(tension * LineDirections(p).pull(p), p.acts_at() - body.reference, s.length);
 }
 
 Vec6c FORANC(const MovingBody& body, const MemberPart& p, const Mat6& stiffness) {
     if (p.type != MemberType::mooring) return {};
     const LoadScale& s = body.scale;
-    const LineDirections d = directions(p);
+    const LineDirections d(p);
+    const Vec3 arm = p.acts_at() - body.reference;
     const Vec6c all = times(stiffness, body.motion);
     const Vec3c outside{{-all[0], -all[1], -all[2]}};
     cplx tension = 0;  // its change, which goes on through the fairlead
     for (int i = 0; i < 3; ++i) tension += outside[i] * d.outwards[i];
-    Vec3c inside;
-    for (int i = 0; i < 3; ++i) inside[i] = tension * d.inboard[i];
-    if (p.part != fairlead) return at_arm(inside, arm_of_end(body, p), s.length);
+    const Vec3c inside = along(d.inboard, tension);
+    if (p.at_winch()) return at_arm(inside, arm, s.length);
 
     // The pretension keeps its direction while the body's axes turn.
     const Vec3 pull = p.pretension / (s.density * s.gravity * s.volume) * d.outwards;
     const Vec3c turned = -numerics::CRCROS({{body.motion[roll], body.motion[pitch], body.motion[yaw]}}, pull);
-    return at_arm(outside - inside + turned, arm_of_end(body, p), s.length);
+    return at_arm(outside - inside + turned, arm, s.length);
 }
 
 Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness, int wave, Vec6c& load) {

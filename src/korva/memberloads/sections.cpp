@@ -57,13 +57,10 @@ Status read_section(int place, real length, Section& found) {
     return {};
 }
 
-/// Where a part's load acts; a mooring line has an end in each of its parts.
-Vec3 place_of(const MemberPart& p) { return p.type == MemberType::mooring && p.part == 2 ? p.winch : p.centre; }
-
 void find_parts(const std::vector<MemberPart>& parts, real length, Section& s) {
     constexpr real tolerance = 0.001f;
     for (const MemberPart& p : parts) {
-        const Vec3 place = (1 / length) * place_of(p);
+        const Vec3 place = (1 / length) * p.acts_at();
         const real weight = numerics::SYMWGT(place, {&s.plane, 1}, tolerance).weight;
         if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - s.plane.point});
     }
@@ -159,8 +156,7 @@ Status sum_at_rest(const Section& s, int kind, Vec6& sum) {
                 PGHYD(Get::record, Record::static_member_loads, {p.part->running_number, kind}, load.values());
             !status.done())
             return status;
-        const Vec3 force = p.weight * Vec3{{load[0], load[1], load[2]}}, moment = cross(p.arm, force);
-        sum += Vec6{{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
+        sum += at_arm(p.weight * Vec3{{load[0], load[1], load[2]}}, p.arm, 1);
     }
     return {};
 }
@@ -202,9 +198,7 @@ Status MORSEC() {
     Environment environment;
     MorisonBody body;
     std::vector<MemberPart> parts;
-    if (Status s = MDGLOE(environment); !s.done()) return error_from(caller, "MDGLOE", s);
-    if (Status s = MDBODY(body); !s.done()) return error_from(caller, "MDBODY", s);
-    if (Status s = all_parts(caller, parts); !s.done()) return s;
+    if (Status s = read_members(caller, environment, body, parts); !s.done()) return s;
 
     std::vector<Section> sections(INTCOM(Integer::sections));
     for (int i = 0; i < int(sections.size()); ++i) {

@@ -120,11 +120,9 @@ Status MORMFG() {
     Environment environment;
     MorisonBody body;
     std::vector<MemberPart> found;
-    if (Status s = MDGLOE(environment); !s.done()) return error_from(caller, "MDGLOE", s);
-    if (Status s = MDBODY(body); !s.done()) return error_from(caller, "MDBODY", s);
-    if (Status s = all_parts(caller, found); !s.done()) return s;
+    if (Status s = read_members(caller, environment, body, found); !s.done()) return s;
 
-    const LoadScale scale{environment.density, environment.gravity, body.length, body.volume};
+    const LoadScale scale = load_scale(environment, body);
     Matrices matrices;
     std::vector<LoadedPart> parts;
     for (MemberPart& part : found) {

@@ -209,6 +209,20 @@ Status all_parts(std::string_view caller, std::vector<MemberPart>& parts) {
     return {};
 }
 
+Status read_members(std::string_view caller, Environment& environment, MorisonBody& body,
+                    std::vector<MemberPart>& parts) {
+    if (Status s = MDGLOE(environment); !s.done()) return error_from(caller, "MDGLOE", s);
+    if (Status s = MDBODY(body); !s.done()) return error_from(caller, "MDBODY", s);
+    return all_parts(caller, parts);
+}
+
+LineDirections::LineDirections(const MemberPart& part) {
+    const real down = part.inner_angle, direction = part.line_direction;
+    outwards = {{std::cos(down) * std::cos(direction), std::cos(down) * std::sin(direction), -std::sin(down)}};
+    const Vec3 inside = part.centre - part.winch;
+    if (const real length = norm(inside); length >= 1e-5f) inboard = (1 / length) * inside;
+}
+
 // The wave at members -------------------------------------------------------------------------------------------------
 
 MemberWave::MemberWave(const Environment& e, int wave_, int heading_)

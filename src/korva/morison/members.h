@@ -78,6 +78,14 @@ struct MemberPart : PartGeometry, PartCoefficients {
         const real named = added_mass[0] < 0 ? added_mass[0] : added_mass[2];
         return type == MemberType::tube && named < 0 ? int(std::lround(-named)) : 0;
     }
+    /// The unit vector eta: along a tube, and into the body from a pressure area.
+    Vec3 axis() const { return {{axes(1, 0), axes(1, 1), axes(1, 2)}}; }
+    /// Whether it holds the body by its stiffness.
+    bool is_line() const { return type == MemberType::mooring || type == MemberType::tension_leg; }
+    /// Whether this is the second part of a mooring, which pulls at the winch; the first one pulls at the fairlead.
+    bool at_winch() const { return type == MemberType::mooring && part > 1; }
+    /// The point where its load acts.
+    const Vec3& acts_at() const { return at_winch() ? winch : centre; }
     /// Whether waves load it: 3-D elements, tubes and pressure areas.
     bool in_waves() const {
         return type == MemberType::volume || type == MemberType::tube || type == MemberType::pressure_area;
@@ -88,8 +96,22 @@ Status MDSLEM(int member, int part, MemberPart& found);
 /// All parts of all members. A failure is reported with the words of the caller, see error_from().
 Status all_parts(std::string_view caller, std::vector<MemberPart>& parts);
 
+/// All that a step goes by: waves and water, the body, all parts. Failures are reported in the same way.
+Status read_members(std::string_view caller, Environment& environment, MorisonBody& body,
+                    std::vector<MemberPart>& parts);
+
 /// Reports "`caller``routine`, IERR = ..." and gives -1: `return error_from("MORMFG: Error from ", "MDBODY", status);`
 Status error_from(std::string_view caller, std::string_view routine, Status status);
+
+/// How a mooring line runs: unit vectors out from the fairlead, and from the winch to the fairlead; the latter is 0
+/// where the line ends at the fairlead.
+struct LineDirections {
+    Vec3 outwards, inboard;
+    explicit LineDirections(const MemberPart& part);
+
+    /// Direction in which a pretension pulls at a part: at the fairlead both stretches of the line do.
+    Vec3 pull(const MemberPart& part) const { return part.at_winch() ? inboard : outwards - inboard; }
+};
 
 // The wave at members -------------------------------------------------------------------------------------------------
 

@@ -47,7 +47,7 @@ Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3
 Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale) {
     if (part.type != MemberType::pressure_area) return {};
     const cplx push = quarter_pi * part.diameter * part.diameter / scale.volume * pressure;
-    return at_arm({{push * part.axes(1, 0), push * part.axes(1, 1), push * part.axes(1, 2)}}, arm, scale.length);
+    return at_arm(along(part.axis(), push), arm, scale.length);
 }
 
 // Large tubes ---------------------------------------------------------------------------------------------------------

@@ -12,6 +12,9 @@ namespace korva {
 struct LoadScale {
     real density = 0, gravity = 0, length = 0, volume = 0;  ///< rho, g, L, VOL
 };
+inline LoadScale load_scale(const Environment& e, const MorisonBody& body) {
+    return {.density = e.density, .gravity = e.gravity, .length = body.length, .volume = body.volume};
+}
 
 /// Drag in a harmonic motion is linearised with c = 8 / (3 pi) times the velocity amplitude.
 inline constexpr real harmonic_drag = 0.84882635f;
@@ -32,6 +35,26 @@ inline Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length) {
     const real x = arm[0] / length, y = arm[1] / length, z = arm[2] / length;
     return {{force[0], force[1], force[2], y * force[2] - z * force[1], z * force[0] - x * force[2],
              x * force[1] - y * force[0]}};
+}
+
+/// The same at rest.
+inline Vec6 at_arm(const Vec3& force, const Vec3& arm, real length) {
+    const Vec3 moment = (1 / length) * cross(arm, force);
+    return {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
+}
+
+/// The force of a complex push along a direction.
+inline Vec3c along(const Vec3& direction, cplx push) {
+    return {{push * direction[0], push * direction[1], push * direction[2]}};
+}
+
+/// A real matrix times complex amplitudes.
+template <int N>
+Fixed<cplx, N, 1> times(const Fixed<real, N, N>& m, const Fixed<cplx, N, 1>& v) {
+    Fixed<cplx, N, 1> r;
+    for (int j = 0; j < N; ++j)
+        for (int i = 0; i < N; ++i) r[i] += m(i, j) * v[j];
+    return r;
 }
 
 /// Force from an added mass and the water's acceleration, or a damping and its velocity.

@@ -44,13 +44,6 @@ Mat3 along_axes(const Vec3& c, const Mat3& axes) {
     return transpose(axes) * scaled;
 }
 
-Vec3c times(const Mat3& m, const Vec3c& v) {
-    Vec3c r;
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i) r[i] += m(i, j) * v[j];
-    return r;
-}
-
 /// Elevation of the wave above a point, for a unit amplitude.
 cplx SURELV(const numerics::PlaneWave& wave, const Vec3& point) {
     return std::polar(1.0f, real(-wave.k * (point[0] * wave.cos_beta + point[1] * wave.sin_beta)));
@@ -148,11 +141,8 @@ Status tube_forces(const Analysis& a, const Wave& wave, const MemberPart& p, std
 std::vector<Vec6> FMOMNT(const Analysis& a, const MemberPart& p, const std::vector<Vec3>& forces) {
     std::vector<Vec6> loads(forces.size());
     const real scale = 1 / (a.environment.gravity * a.body.volume);
-    const Vec3 arm = p.centre - a.reference;
-    for (std::size_t k = 0; k < forces.size(); ++k) {
-        const Vec3 force = scale * forces[k], moment = (1 / a.body.length) * cross(arm, force);
-        loads[k] = {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
-    }
+    for (std::size_t k = 0; k < forces.size(); ++k)
+        loads[k] = at_arm(scale * forces[k], p.centre - a.reference, a.body.length);
     return loads;
 }
 

@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "frame/runtime/messages.h"
+#include "korva/morison/part_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -32,11 +33,6 @@ void add_volume(const Part& data, MemberBuoyancy& found) {
     const Vec3 centre = vector_at(data, part::centre);
     found.volume = centre[2] <= 0 ? data[part::buoyancy_volume] : 0;
     found.moment = found.volume * centre;
-}
-
-Vec6 force_and_moment(const Vec3& force, const Vec3& lever) {
-    const Vec3 moment = cross(lever, force);
-    return {{force[0], force[1], force[2], moment[0], moment[1], moment[2]}};
 }
 
 void print_rows(std::span<const real> matrix) {
@@ -100,7 +96,7 @@ LineForce ANCSTF(const AnchorLine& line) {
     K(0, 1) = K(1, 0) = c2 * s2 * line.horizontal_spring;
     K(1, 1) = s2 * s2 * line.horizontal_spring;
     K(2, 2) = line.vertical;
-    return {force_and_moment(force, line.fairlead), body_stiffness(K, line.fairlead, force)};
+    return {at_arm(force, line.fairlead, 1), body_stiffness(K, line.fairlead, force)};
 }
 
 namespace {
@@ -239,7 +235,7 @@ Status restoring_of(int element, int number, const Vec3& reference, LineForce& f
     Tendon tendon;
     if (Status s = read(element, number, data); !s.done()) return s;
     if (Status s = locate(element, data, tendon); !s.done()) return s;
-    found.force = force_and_moment(pull_of_leg(data), tendon.platform - reference);
+    found.force = at_arm(pull_of_leg(data), tendon.platform - reference, 1);
     if (Status s = tendon_stiffness(element, data, tendon, found.stiffness); !s.done()) return s;
     return PGHYD(Put::create, Record::line_data, {1, tendon.line}, found.force.values());
 }

@@ -137,12 +137,12 @@ Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
 void MemberRecords::add_still(const BeamPart& part) {
     const Vec6& load = still_[part.place - 1].load;
     sums.all.still += load;
-    if (part.mooring()) sums.moorings.still += load;
+    if (part.is_line()) sums.moorings.still += load;
 }
 
 void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec6c& load) {
     sums.all.at(at.heading, at.wave, at.step) += load;
-    if (part.mooring()) sums.moorings.at(at.heading, at.wave, at.step) += load;
+    if (part.is_line()) sums.moorings.at(at.heading, at.wave, at.step) += load;
 }
 
 // Line loads ----------------------------------------------------------------------------------------------------------
@@ -264,7 +264,7 @@ void MemberRecords::BENOL2(LoadFile& file) {
 
 void MemberRecords::NODELO(LoadFile& file) {
     const auto counts = [](const BeamPart& part) {
-        return !part.on_beam() && (!part.mooring() || LOGCOM(Option::mooring_loads_on_file));
+        return !part.on_beam() && (!part.is_line() || LOGCOM(Option::mooring_loads_on_file));
     };
     const auto write_still = [&](const BeamPart& part) {
         add_still(part);

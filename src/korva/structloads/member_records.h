@@ -32,7 +32,6 @@ struct BeamPart : MemberPart {
     real before = 0, behind = 0;  ///< what the beam has on either side of the part, metres
 
     bool on_beam() const { return type == MemberType::tube || type == MemberType::dry; }
-    bool mooring() const { return type == MemberType::mooring || type == MemberType::tension_leg; }
 };
 
 class MemberRecords {

@@ -1,8 +1,6 @@
 #include "korva/structloads/static_member_loads.h"
 
-#include <cmath>
-
-#include "korva/morison/members.h"
+#include "korva/morison/part_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 
@@ -16,19 +14,6 @@ struct Water {
     real lift(const MemberPart& part, real volume) const { return part.centre[2] > 0 ? 0 : density * gravity * volume; }
 };
 
-Vec3 axis(const MemberPart& part) { return {{part.axes(1, 0), part.axes(1, 1), part.axes(1, 2)}}; }
-
-/// Pull of a mooring line on its fairlead, and of the winch on the body when the line runs on to it.
-Vec3 mooring_force(const MemberPart& part) {
-    const Vec3 inside = part.centre - part.winch;
-    const real length = norm(inside);
-    const Vec3 along = length < 1e-5f ? Vec3{} : (1 / length) * inside;
-    if (part.part > 1) return part.pretension * along;
-    const real down = part.inner_angle, x = part.line_direction;
-    const Vec3 line{{std::cos(down) * std::cos(x), std::cos(down) * std::sin(x), -std::sin(down)}};
-    return part.pretension * (line - along);
-}
-
 Vec3 force(const MemberPart& part, const Water& water) {
     const Vec3 up{{0, 0, 1}};
     const real weight = water.gravity * part.mass * part.length;  // the length of what is no tube is 1
@@ -37,16 +22,16 @@ Vec3 force(const MemberPart& part, const Water& water) {
             return (water.lift(part, part.buoyancy_volume) - weight) * up;
         case MemberType::tube: {
             // The pressure acts on the wall alone: what it does along the axis is the business of the ends.
-            const Vec3 eta = axis(part);
+            const Vec3 eta = part.axis();
             return water.lift(part, part.volume) * (up - eta[2] * eta) - weight * up;
         }
         case MemberType::dry:
         case MemberType::point_mass:
             return -weight * up;
         case MemberType::mooring:
-            return mooring_force(part);
+            return part.pretension * LineDirections(part).pull(part);
         case MemberType::pressure_area:
-            return -water.lift(part, part.drag_area * part.centre[2]) * axis(part);
+            return -water.lift(part, part.drag_area * part.centre[2]) * part.axis();
         case MemberType::tension_leg:
             break;
     }
@@ -96,9 +81,7 @@ Status STLOAD(std::vector<StaticLoad>& loads) {
         Vec3 f = force(part, water);
         if (part.type == MemberType::tension_leg)
             if (Status s = leg_force(part, f); !s.done()) return s;
-        const Vec3 point = part.type == MemberType::mooring && part.part > 1 ? part.winch : part.centre;
-        const Vec3 moment = cross(point - reference, f);
-        loads[part.running_number - 1] = {point, {{f[0], f[1], f[2], moment[0], moment[1], moment[2]}}};
+        loads[part.running_number - 1] = {part.acts_at(), at_arm(f, part.acts_at() - reference, 1)};
     }
     if (LOGCOM(Option::trace_all)) print(loads);
     return {};
