@@ -3,6 +3,7 @@
 #include <string>
 
 #include "frame/runtime/messages.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -50,13 +51,8 @@ void issue_matrix(const Rows& rows, std::initializer_list<std::string_view> head
 }
 
 void issue_load(const Rows& rows, const Vec6c& load) {
-    Vec6 parts[2];
-    for (int d = 0; d < 6; ++d) {
-        parts[0][d] = load[d].real();
-        parts[1][d] = load[d].imag();
-    }
-    issue({rows.line(rows.re)}, parts[0]);
-    issue({rows.line(rows.im)}, parts[1]);
+    issue({rows.line(rows.re)}, real_part(load));
+    issue({rows.line(rows.im)}, imaginary_part(load));
 }
 
 real period(const DragIteration& i, int wave) { return two_pi / i.environment.frequencies[wave]; }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "frame/runtime/messages.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -45,26 +46,18 @@ void report_part(const MemberPart& part, const Vec6c& load) {
                                           "PRESSURE-AREA-ELEMENT",
                                           "TLP-MOORING-ELEMENT"};
     records::File& out = print_file();
-    const auto lines = [&](std::initializer_list<std::string_view> texts) {
-        for (std::string_view text : texts) out.write("(A)", text);
-    };
     empty_lines(1);
     out.write("(A,A)", "  Morison    element Type:", types[int(part.type)]);
     out.write("(A,I6)", "  Morison    element No. :", part.member);
     out.write("(A,I6)", "  Morison subelement No. :", part.part);
-    lines({"  Center of gravity of Morison subelement:"});
+    print_lines({"  Center of gravity of Morison subelement:"});
     const Vec3& centre = part.centre;
     out.write("(A,1PE12.4)", "     CGX :", centre[0]);
     out.write("(A,1PE12.4)", "     CGY :", centre[1]);
     out.write("(A,1PE12.4)", "     CGZ :", centre[2]);
-    lines({"", "", "     Total force and moments on the Morison subelement:", ""});
-    Vec6 re, im;
-    for (int d = 0; d < 6; ++d) {
-        re[d] = load[d].real();
-        im[d] = load[d].imag();
-    }
-    out.write("(A,1P,6E12.4)", "     RE:  ", re);
-    out.write("(A,1P,6E12.4)", "     IM:  ", im);
+    print_lines({"", "", "     Total force and moments on the Morison subelement:", ""});
+    out.write("(A,1P,6E12.4)", "     RE:  ", real_part(load));
+    out.write("(A,1P,6E12.4)", "     IM:  ", imaginary_part(load));
     empty_lines(1);
 }
 

@@ -7,6 +7,7 @@
 #include "base/modes.h"
 #include "frame/runtime/messages.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "numerics/rigid_body.h"

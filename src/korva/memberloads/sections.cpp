@@ -6,6 +6,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/morison/part_loads.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 #include "numerics/planes.h"
 
@@ -80,14 +81,6 @@ void fill(const auto& values) {
     for (real value : values.a) frame::MSGRFL(value);
 }
 
-template <int N>
-void split(const Fixed<cplx, N, 1>& v, Fixed<real, N, 1>& re, Fixed<real, N, 1>& im) {
-    for (int i = 0; i < N; ++i) {
-        re[i] = v[i].real();
-        im[i] = v[i].imag();
-    }
-}
-
 /// One wave and heading, as reports name it.
 struct Case {
     int wave, heading;  ///< from 1
@@ -103,12 +96,10 @@ void print_part(const Section& s, const Case& c, const SectionPart& p, const Vec
     frame::MSGPUT("Morison element   : $$$$         subelement: $$$$");
     frame::MSGIFL(p.part->member);
     frame::MSGIFL(p.part->part);
-    Vec3 re, im;
-    split(force, re, im);
     frame::MSGPUT(" Re:  " + std::string(three_values));
-    fill(re);
+    fill(real_part(force));
     frame::MSGPUT(" Im:  " + std::string(three_values));
-    fill(im);
+    fill(imaginary_part(force));
     frame::MSGPUT("Subelement moment vector:  " + std::string(three_values));
     fill(p.arm);
     frame::MSGPUT("Factor: $$$$$$E$$$");
@@ -139,10 +130,8 @@ void print_in_wave(const Section& s, const Case& c, const Vec6c& load) {
     frame::MSGPUT("Heading angle  : $$$$$G$$$ Wave period  : $$$$$G$$$");
     frame::MSGRFL(c.direction);
     frame::MSGRFL(two_pi / c.omega);
-    Vec6 re, im;
-    split(load, re, im);
-    put_six(" Re:  ", re);
-    put_six(" Im:  ", im);
+    put_six(" Re:  ", real_part(load));
+    put_six(" Im:  ", imaginary_part(load));
     frame::MSGUSE(2);
 }
 

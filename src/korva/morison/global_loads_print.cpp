@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
 
@@ -11,30 +12,21 @@ namespace {
 
 constexpr real two_pi = 6.2831855f, degrees = 57.295776f;
 
-void lines(std::initializer_list<std::string_view> texts) {
-    for (std::string_view text : texts) print_file().write("(A)", text);
-}
-
 void wave_box(real wave_length, real heading) {
-    lines({"", "    +--------------------------+", "    :                          :"});
+    print_lines({"", "    +--------------------------+", "    :                          :"});
     print_file().write("(A,F9.2,A)", "    :    WAVE LENGTH=", wave_length, " :");
     print_file().write("(A,F9.2,A)", "    :    HEADING    =", heading, " :");
-    lines({"    :                          :", "    +--------------------------+", "", ""});
+    print_lines({"    :                          :", "    +--------------------------+", "", ""});
 }
 
 Status force_table(Record type, Keys keys, std::string_view heading) {
     Vec6c force;
     if (Status s = PGHYD(Get::record, type, keys, reals(force)); !s.done()) return s;
     const std::string underline = "    " + std::string(heading.size() - 5, '-');  // not under the colon
-    lines({"", heading, underline, "", "    ( USING MORISON'S THEORY )", ""});
+    print_lines({"", heading, underline, "", "    ( USING MORISON'S THEORY )", ""});
     print_file().write("(15X,A,5(13X,A))", "1", "2", "3", "4", "5", "6");
-    Vec6 re, im;
-    for (int i = 0; i < 6; ++i) {
-        re[i] = force[i].real();
-        im[i] = force[i].imag();
-    }
-    print_file().write("(4X,A,2X,6(2X,1PE12.4))", "RE", re.values());
-    print_file().write("(4X,A,2X,6(2X,1PE12.4))", "IM", im.values());
+    print_file().write("(4X,A,2X,6(2X,1PE12.4))", "RE", real_part(force));
+    print_file().write("(4X,A,2X,6(2X,1PE12.4))", "IM", imaginary_part(force));
     empty_lines(2);
     return {};
 }
@@ -43,8 +35,8 @@ Status matrix_table(Record type, std::string_view heading) {
     Mat6 matrix;
     if (Status s = PGHYD(Get::record, type, {1}, matrix.values()); !s.done()) return s;
     const std::string underline = "    " + std::string(heading.size() - 4, '-');
-    lines({"", "", heading, underline, "", "",
-           "             1           2           3           4           5           6"});
+    print_lines({"", "", heading, underline, "", "",
+                 "             1           2           3           4           5           6"});
     const Mat6 rows = transpose(matrix);
     for (int i = 0; i < 6; ++i)
         print_file().write("(4X,I1,3X,6(1PE12.4))", i + 1, rows.values().subspan(std::size_t(6) * i, 6));
@@ -85,26 +77,26 @@ Status MORPRI(std::string_view what, const Environment& environment) {
 }
 
 void print_members_heading() {
-    lines({"1",
-           "",
-           "",
-           " LOADS FROM MORISON THEORY.",
-           " -------------------------",
-           "",
-           "     LOADS FOR EACH MORISON SUBELEMENT",
-           "     ---------------------------------",
-           "",
-           "     3D MORISON ELEMENTS     (IETYP = 1)",
-           "     WET 2D MORISON ELEMENTS (IETYP = 2)",
-           "     DRY MORISON ELEMENTS    (IETYP = 3)",
-           "     POINT MASS ELEMENTS     (IETYP = 4)",
-           "     MOORING ELEMENTS        (IETYP = 5)",
-           "     PRESSURE AREA ELEMENTS  (IETYP = 6)",
-           "     TLP ELEMENTS            (IETYP = 7)",
-           "",
-           "     FORCES DUE TO TRANSVERSE AND LONGITUDINAL COMPONENTS OF",
-           " STATIC BOUYANCY ARE INCLUDED IN THE TOTAL FORCES.",
-           ""});
+    print_lines({"1",
+                 "",
+                 "",
+                 " LOADS FROM MORISON THEORY.",
+                 " -------------------------",
+                 "",
+                 "     LOADS FOR EACH MORISON SUBELEMENT",
+                 "     ---------------------------------",
+                 "",
+                 "     3D MORISON ELEMENTS     (IETYP = 1)",
+                 "     WET 2D MORISON ELEMENTS (IETYP = 2)",
+                 "     DRY MORISON ELEMENTS    (IETYP = 3)",
+                 "     POINT MASS ELEMENTS     (IETYP = 4)",
+                 "     MOORING ELEMENTS        (IETYP = 5)",
+                 "     PRESSURE AREA ELEMENTS  (IETYP = 6)",
+                 "     TLP ELEMENTS            (IETYP = 7)",
+                 "",
+                 "     FORCES DUE TO TRANSVERSE AND LONGITUDINAL COMPONENTS OF",
+                 " STATIC BOUYANCY ARE INCLUDED IN THE TOTAL FORCES.",
+                 ""});
 }
 
 }  // namespace korva

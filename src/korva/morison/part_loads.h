@@ -48,15 +48,6 @@ inline Vec3c along(const Vec3& direction, cplx push) {
     return {{push * direction[0], push * direction[1], push * direction[2]}};
 }
 
-/// A real matrix times complex amplitudes.
-template <int N>
-Fixed<cplx, N, 1> times(const Fixed<real, N, N>& m, const Fixed<cplx, N, 1>& v) {
-    Fixed<cplx, N, 1> r;
-    for (int j = 0; j < N; ++j)
-        for (int i = 0; i < N; ++i) r[i] += m(i, j) * v[j];
-    return r;
-}
-
 /// Force from an added mass and the water's acceleration, or a damping and its velocity.
 inline Vec3c water_force(const Mat6& matrix, const Vec3c& water) {
     Vec3c force;

@@ -12,6 +12,7 @@
 #include "korva/morison/current.h"
 #include "korva/morison/part_loads.h"
 #include "korva/morison/time_steps_print.h"
+#include "korva/store/complex_vectors.h"
 
 namespace korva {
 
@@ -96,12 +97,7 @@ Status FINERT(const Wave& wave, const MemberPart& p, const Vec3c& acceleration, 
     return {};
 }
 
-Vec3 at_phase(const Vec3c& amplitude, real phase) {
-    const cplx turn = std::polar(1.0f, phase);
-    Vec3 v;
-    for (int i = 0; i < 3; ++i) v[i] = (amplitude[i] * turn).real();
-    return v;
-}
+Vec3 at_phase(const Vec3c& amplitude, real phase) { return real_part(std::polar(1.0f, phase) * amplitude); }
 
 /// Force on a tube at each phase, over the density.
 Status tube_forces(const Analysis& a, const Wave& wave, const MemberPart& p, std::vector<Vec3>& forces) {

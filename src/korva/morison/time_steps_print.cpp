@@ -13,10 +13,6 @@ constexpr real degrees = 57.29578f;
 
 bool traced() { return LOGCOM(Option::trace); }
 
-void lines(std::initializer_list<std::string_view> texts) {
-    for (std::string_view text : texts) print_file().write("(A)", text);
-}
-
 void complex_lines(std::string_view text, const Vec3c& force) {
     print_file().write("(A,2(1PE12.4))", text, force[0]);
     for (int i = 1; i < 3; ++i) print_file().write("(53X,2(1PE12.4))", force[i]);
@@ -39,7 +35,7 @@ void print_steps_heading() {
     if (!traced()) return;
     frame::MSGPUT("ENTERING SUBROUTINE FORDET");
     frame::MSGUSE(-1);
-    lines({"1", "", "", " LOADS FROM MORISON'S THEORY.", " -----------------------------", "", ""});
+    print_lines({"1", "", "", " LOADS FROM MORISON'S THEORY.", " -----------------------------", "", ""});
 }
 
 void print_wave(const MemberWave& wave, real heading) {
@@ -48,12 +44,12 @@ void print_wave(const MemberWave& wave, real heading) {
     const auto value = [](std::string_view name, double x) {
         print_file().write("(A,1PE12.4,A)", std::string("    :  ") + std::string(name) + " = ", real(x), "  :");
     };
-    lines({"", "", "    +----------------------------------------------+",
-           "    :                                              :"});
+    print_lines({"", "", "    +----------------------------------------------+",
+                 "    :                                              :"});
     value("W A V E  L E N G T H       ", two_pi / wave.plane.k);
     value("W A V E  P E R I O D       ", two_pi / wave.omega);
     value("H E A D I N G  A N G L E   ", heading * degrees);
-    lines(
+    print_lines(
         {"    :  ( IN DEGREES)                               :", "    :                                              :",
          "    +----------------------------------------------+", "", ""});
 }
@@ -68,7 +64,7 @@ void print_part(const StepPlace& place, const Vec3& arm) {
 
 void print_water(const WaterAtPart& water, real amplitude, double omega) {
     if (!LOGCOM(Option::trace_all)) return;
-    lines({"        COMPLEX AMPLITUDE OF FLUID  DISPLACEMENT,      VELOCITY          AND      ACCELERATION:"});
+    print_lines({"        COMPLEX AMPLITUDE OF FLUID  DISPLACEMENT,      VELOCITY          AND      ACCELERATION:"});
     const cplx i_omega(0, real(omega));
     for (int i = 0; i < 3; ++i) {
         const cplx velocity = amplitude * water.velocity[i];
@@ -100,21 +96,22 @@ void print_drag_at(int quarter, const Vec3& drag) {
 
 void print_part_steps(std::span<const real> phases, std::span<const Vec6> loads) {
     if (!traced()) return;
-    lines({"", "        TOTAL CONTRIBUTION TO RIZEV AND MOMENTS:", "        ----------------------------------------",
-           "", "        STEP  PHASE  F1          F2          F3          M1          M2          M3", ""});
+    print_lines({"",
+                 "        TOTAL CONTRIBUTION TO RIZEV AND MOMENTS:", "        ----------------------------------------",
+                 "", "        STEP  PHASE  F1          F2          F3          M1          M2          M3", ""});
     step_lines("        ", false, phases, loads);
 }
 
 void print_total_steps(std::span<const real> phases, std::span<const Vec6> loads) {
     if (!traced()) return;
-    lines({"", "", "    TOTAL EXCITING FORCES", "    ---------------------", "",
-           "    PHASES (IN DEGREES) AND ABSOLUTE VALUE OF NON DIMENSIONAL RIZEV AND MOMENT COMPONENTS:", "", "",
-           "    STEP  PHASE  F1          F2          F3          M1          M2          M3"});
+    print_lines({"", "", "    TOTAL EXCITING FORCES", "    ---------------------", "",
+                 "    PHASES (IN DEGREES) AND ABSOLUTE VALUE OF NON DIMENSIONAL RIZEV AND MOMENT COMPONENTS:", "", "",
+                 "    STEP  PHASE  F1          F2          F3          M1          M2          M3"});
     step_lines("    ", true, phases, loads);
 }
 
 void print_steps_end() {
-    if (traced()) lines({"", " *** LEAVING SUBROUTINE FORDET."});
+    if (traced()) print_lines({"", " *** LEAVING SUBROUTINE FORDET."});
 }
 
 void report_failed_steps(Status status, const StepPlace& place) {
@@ -123,7 +120,7 @@ void report_failed_steps(Status status, const StepPlace& place) {
     if (status.code != -2) return;
     empty_lines(1);
     print_file().write("(A,I4)", "           ERROR RETURN FORM GET/PUT ROUTINE WITH ERROR FLAG =", place.status.code);
-    lines({"           IPER,IBETA,INTEL,ISL ="});
+    print_lines({"           IPER,IBETA,INTEL,ISL ="});
     print_file().write("(A,4I5)", "          ", place.wave, place.heading, place.member, place.part);
 }
 

@@ -24,8 +24,8 @@ void empty_lines(int n) {
     while (n-- > 0) print_file().write("(A)", "");
 }
 
-void print_lines(std::initializer_list<const char*> lines) {
-    for (const char* line : lines) print_file().write("(A)", line);
+void print_lines(std::initializer_list<std::string_view> lines) {
+    for (std::string_view line : lines) print_file().write("(A)", line);
 }
 
 void title(std::string_view text, char underline) {

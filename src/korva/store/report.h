@@ -20,7 +20,7 @@ records::File& print_file();
 void new_page();
 void empty_lines(int n);
 /// Lines as they stand.
-void print_lines(std::initializer_list<const char*> lines);
+void print_lines(std::initializer_list<std::string_view> lines);
 /// A title behind column 1 and, unless `underline` is 0, a line of that character as long as it.
 void title(std::string_view text, char underline = 0);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "interfacefile/model.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 
 namespace korva {

@@ -111,9 +111,7 @@ cplx FacePressures::SYMVAR(const PressureField& field, int panel, int heading, i
 }
 
 void FacePressures::add_to_sums(const ShellFace& face, int heading, int wave, int condition, cplx pressure) {
-    const Vec3 force = -face.area * face.normal, moment = cross(face.centre, force);
-    const Vec6c unit = transfer_.axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
-    sums_.at(heading, wave, condition) += pressure * unit;
+    sums_.at(heading, wave, condition) += pressure * transfer_.axes.pressure_load(face.centre, face.normal, face.area);
 }
 
 /// Pressure at a time step near the surface: that of the elevation above still water, and none where the wave has left

@@ -1,21 +1,18 @@
 #include "korva/structloads/input_axes.h"
 
+#include "korva/morison/part_loads.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
+#include "numerics/rotation.h"
 
 namespace korva {
 
 namespace {
 
+using numerics::rotation_part;
+
 Vec3c first(const Vec6c& v) { return {{v[0], v[1], v[2]}}; }
 Vec3c last(const Vec6c& v) { return {{v[3], v[4], v[5]}}; }
-
-Mat3 rotation(const Mat4& m) {
-    Mat3 r;
-    for (int j = 0; j < 3; ++j)
-        for (int i = 0; i < 3; ++i) r(i, j) = m(i, j);
-    return r;
-}
 
 bool members_are_structure() { return INTCOM(Integer::structural_model) == INTCOM(Integer::morison_model); }
 
@@ -28,7 +25,7 @@ Model axes_of_structure() {
 InputAxes axes_of_input(Model model) {
     InputAxes axes;
     const Mat4& m = axes.to_body = input_to_body(1, model);
-    axes.motions = numerics::TRAN6A(transpose(rotation(m)), {{m(0, 3), m(1, 3), m(2, 3)}});
+    axes.motions = numerics::TRAN6A(transpose(rotation_part(m)), {{m(0, 3), m(1, 3), m(2, 3)}});
     axes.gravity = axes.direction_from_body({{0, 0, -REACOM(Real::gravity)}});
     return axes;
 }
@@ -41,18 +38,23 @@ InputAxes InputAxes::of_members() {
     return members_are_structure() ? of_run() : axes_of_input(axes_of(Model::morison));
 }
 
-Vec3c InputAxes::force_from_body(const Vec6c& load) const { return ROTPTS(transpose(rotation(to_body)), first(load)); }
-Vec3c InputAxes::moment_from_body(const Vec6c& load) const { return ROTPTS(transpose(rotation(to_body)), last(load)); }
+Vec3c InputAxes::force_from_body(const Vec6c& load) const {
+    return ROTPTS(transpose(rotation_part(to_body)), first(load));
+}
+Vec3c InputAxes::moment_from_body(const Vec6c& load) const {
+    return ROTPTS(transpose(rotation_part(to_body)), last(load));
+}
 
 Vec6c InputAxes::load_to_body(const Vec6c& load) const {
-    const Mat3 r = rotation(to_body);
+    const Mat3 r = rotation_part(to_body);
     const Vec3c force = ROTPTS(r, first(load)), moment = ROTPTS(r, last(load));
     const Vec3 arm{{to_body(0, 3), to_body(1, 3), to_body(2, 3)}};
     return numerics::COFF33({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}}, arm, {});
 }
 
-Vec3 real_part(const Vec3c& v) { return {{v[0].real(), v[1].real(), v[2].real()}}; }
-Vec3 imaginary_part(const Vec3c& v) { return {{v[0].imag(), v[1].imag(), v[2].imag()}}; }
+Vec6c InputAxes::pressure_load(const Vec3& centre, const Vec3& normal, real area) const {
+    return load_to_body(as<cplx>(at_arm(-area * normal, centre, 1)));
+}
 
 Vec3c ROTPTS(const Mat3& r, const Vec3c& v) { return as<cplx>(r) * v; }
 

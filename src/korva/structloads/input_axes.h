@@ -26,11 +26,9 @@ struct InputAxes {
     Vec3c moment_from_body(const Vec6c& load) const;
     /// Force and moment about the zero of the input axes, taken to the origin of the body.
     Vec6c load_to_body(const Vec6c& load) const;
+    /// Load on the body of a unit pressure on a face, whose normal points into the liquid.
+    Vec6c pressure_load(const Vec3& centre, const Vec3& normal, real area) const;
 };
-
-/// Amplitudes of a vector with those of its real and imaginary part.
-Vec3 real_part(const Vec3c& v);
-Vec3 imaginary_part(const Vec3c& v);
 
 /// R v.
 Vec3c ROTPTS(const Mat3& r, const Vec3c& v);

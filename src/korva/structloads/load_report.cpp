@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "frame/runtime/messages.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -58,9 +59,8 @@ void print_head() {
 void print_load(std::string first, std::string second, const Vec6c& load) {
     first.resize(35, ' ');
     second.resize(35, ' ');
-    const ComplexLine line(load);
-    print_file().write("(6X,A,A,1P,6E12.4)", first, ":  RE ", line.re);
-    print_file().write("(6X,A,A,1P,6E12.4)", second, ":  IM ", line.im);
+    print_file().write("(6X,A,A,1P,6E12.4)", first, ":  RE ", real_part(load));
+    print_file().write("(6X,A,A,1P,6E12.4)", second, ":  IM ", imaginary_part(load));
 }
 
 void print_rule() { print_file().write("(A)", rule); }

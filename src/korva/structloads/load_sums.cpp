@@ -4,6 +4,7 @@
 
 #include "frame/runtime/files.h"
 #include "frame/runtime/messages.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -21,13 +22,6 @@ void WaveLine::explain(records::File& file) {
     for (const char* text : {"    HDG = HEADING ANGLE IN DEGREES", "    WL  = WAVELENGTH",
                              "    OMG = ANGULAR FREQUENCY", "    FRQ = FREQUENCY IN HERTZ", "    PER = WAVE PERIOD"})
         file.write("(A)", text);
-}
-
-ComplexLine::ComplexLine(const Vec6c& v) {
-    for (int i = 0; i < 6; ++i) {
-        re[i] = v[i].real();
-        im[i] = v[i].imag();
-    }
 }
 
 namespace {
@@ -69,10 +63,10 @@ public:
         lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
         cases_.each_wave([&](const WaveCase& at) {
             const WaveLine w(at.heading, at.wave);
-            const ComplexLine sum(sums.at(at.heading, at.wave, at.step));
+            const Vec6c& sum = sums.at(at.heading, at.wave, at.step);
             file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5,A,1P,6E12.4)", w.heading, w.length, w.omega,
-                        w.frequency, w.period, cases_.number(cases_.dynamic, 0, at), "  RE ", sum.re);
-            file_.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
+                        w.frequency, w.period, cases_.number(cases_.dynamic, 0, at), "  RE ", real_part(sum));
+            file_.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
             lines({""});
         });
     }
@@ -91,10 +85,10 @@ public:
                         file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,2X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
                                     a.heading, a.length, a.omega, a.frequency, a.period, b.heading, b.length, b.omega,
                                     b.frequency, b.period, first_number + int(place));
-                        const ComplexLine sum(sums[place]);
-                        file_.write("(56X,A,1P,6E12.4)", "RE ", sum.re);
+                        const Vec6c& sum = sums[place];
+                        file_.write("(56X,A,1P,6E12.4)", "RE ", real_part(sum));
                         lines({""});
-                        file_.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
+                        file_.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
                         lines({""});
                     }
     }

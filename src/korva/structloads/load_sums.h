@@ -41,12 +41,6 @@ struct WaveLine {
     static void explain(records::File& file);  ///< what its columns mean
 };
 
-/// Real and imaginary parts, for one line each.
-struct ComplexLine {
-    std::array<real, 6> re, im;
-    explicit ComplexLine(const Vec6c& v);
-};
-
 /// What the members put on the load file.
 struct MemberSums {
     MemberSums() = default;

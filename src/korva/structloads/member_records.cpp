@@ -2,6 +2,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/morison/second_order_loads.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/pair_numbers.h"

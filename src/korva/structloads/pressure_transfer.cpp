@@ -4,6 +4,7 @@
 
 #include "frame/runtime/messages.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
@@ -131,10 +132,10 @@ void print_sums(const LoadSums& sums, int headings, int waves) {
     for (int heading = 0; heading < headings; ++heading)
         for (int wave = 0; wave < waves; ++wave) {
             const WaveLine w(heading, wave);
-            const ComplexLine sum(sums.at(heading, wave));
+            const Vec6c& sum = sums.at(heading, wave);
             file.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,9X,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency,
-                       w.period, "  RE ", sum.re);
-            file.write("(56X,A,1P,6E12.4)", "IM ", sum.im);
+                       w.period, "  RE ", real_part(sum));
+            file.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
             empty_lines(1);
         }
 }
@@ -148,9 +149,7 @@ LoadSums SUMPAN(const PressureTransfer& transfer) {
     std::vector<Fixed<std::complex<double>, 6, 1>> totals(std::size_t(headings) * sea.waves);
     for (std::size_t p = 0; p < sea.panels.size(); ++p) {
         const LoadPanel& panel = sea.panels[p];
-        const Vec3 force = -panel.area * panel.normal, moment = cross(panel.centre, force);
-        const Vec6c unit =
-            transfer.axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
+        const Vec6c unit = transfer.axes.pressure_load(panel.centre, panel.normal, panel.area);
         for (std::size_t w = 0; w < totals.size(); ++w) {
             const std::complex<double> pressure = sea.values[p * totals.size() + w];
             for (int i = 0; i < 6; ++i) totals[w][i] += double(unit[i].real()) * pressure;

@@ -1,6 +1,7 @@
 #include "korva/structloads/shell_report.h"
 
 #include "interfacefile/model.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -65,19 +66,19 @@ void print_shell_sums(const LoadCases& cases, const LoadSums& sums) {
         for (int wave = 0; wave < cases.waves; ++wave)
             for (int c = 0; c < conditions; ++c) {
                 const WaveLine w(heading, wave);
-                const ComplexLine sum(sums.at(heading, wave, c));
+                const Vec6c& sum = sums.at(heading, wave, c);
                 const std::string condition =
                     cases.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,3X)", c + 1);
                 file.write("(2F10.2,3F9.3,A,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency, w.period,
-                           condition, " RE  ", sum.re);
-                file.write("(54X,A,1P,6E12.4)", " IM  ", sum.im);
+                           condition, " RE  ", real_part(sum));
+                file.write("(54X,A,1P,6E12.4)", " IM  ", imaginary_part(sum));
                 empty_lines(1);
             }
 }
 
 // Failures ------------------------------------------------------------------------------------------------------------
 
-Status shells_failed(int code, std::initializer_list<const char*> lines) {
+Status shells_failed(int code, std::initializer_list<std::string_view> lines) {
     empty_lines(2);
     print_file().write("(A,I3)", "*** ERROR IN ROUTINE LFVOLU. IERR =", code);
     print_lines(lines);

@@ -21,7 +21,7 @@ void warn_of_density(int load_case);
 void print_shell_sums(const LoadCases& cases, const LoadSums& sums);
 
 /// Failures give `code` back.
-Status shells_failed(int code, std::initializer_list<const char*> lines);
+Status shells_failed(int code, std::initializer_list<std::string_view> lines);
 Status file_failed(int code, const char* what, int superelement, const LoadFile& file);
 Status head_failed(const LoadFile& file);
 Status place_failed(int superelement, int occurrence, const numerics::RotationAngles& turned);

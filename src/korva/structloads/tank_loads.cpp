@@ -7,6 +7,7 @@
 #include "frame/runtime/messages.h"
 #include "interfacefile/each_record.h"
 #include "interfacefile/model.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"

@@ -8,6 +8,7 @@
 #include "interfacefile/model_cards.h"
 #include "interfacefile/records_of.h"
 #include "korva/morison/second_order_loads.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/structloads/accelerations.h"
 #include "korva/structloads/load_files.h"
 #include "korva/structloads/member_records.h"
@@ -316,8 +317,8 @@ TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
     EXPECT_EQ(records_of("BRIGAC", "L2.FEM").size(), 2u * 6);
     EXPECT_TRUE(records_of("BNLOAD", "L2.FEM").empty());
     // The list of sums has the load cases of the beams.
-    const ComplexLine last(sums.all.at(1, 2));
-    EXPECT_NE(run.printed().find(records::format("(I5,A,1P,6E12.4)", 7, "  RE ", last.re)), std::string::npos);
+    const Vec6 last = real_part(sums.all.at(1, 2));
+    EXPECT_NE(run.printed().find(records::format("(I5,A,1P,6E12.4)", 7, "  RE ", last)), std::string::npos);
 }
 
 // Other superelements count their nodes and beams anew, so their loads would go astray in this file.
