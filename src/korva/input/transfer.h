@@ -13,6 +13,11 @@
 
 namespace korva {
 
+/// IMOT of korvaA1 is 0.
+inline bool motions_are_prescribed() { return control(Card::korvaA1).whole(5) == 0; }
+/// korvaA2 turns and moves the axes of the model; else it only lifts them.
+inline bool axes_are_turned() { return control(Card::korvaA2).is_on(14); }
+
 /// Sets many parameters at once.
 Status set_all(std::initializer_list<std::pair<Integer, int>> values);
 Status set_all(std::initializer_list<std::pair<Real, real>> values);

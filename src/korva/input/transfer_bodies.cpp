@@ -36,7 +36,7 @@ Symmetry symmetry() {
 Mat4 given_axes() {
     const ControlRecord& a2 = control(Card::korvaA2);
     const auto angle = [&a2](int word) { return numerics::ANGCNV("D2R", a2(word)); };
-    if (a2.is_on(14)) return numerics::TRFANG(a2.vector(15), angle(18), angle(19), angle(20));
+    if (axes_are_turned()) return numerics::TRFANG(a2.vector(15), angle(18), angle(19), angle(20));
     return numerics::TRFANG({{0, 0, a2(9)}}, 0, 0, 0);
 }
 
@@ -124,7 +124,7 @@ Status transfer_bodies() {
             INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code(control(Card::korvaA1).whole(5))));
         !s.done())
         return s;
-    const real lifted = control(Card::korvaA2).is_on(14) ? 0 : control(Card::korvaA2)(9);
+    const real lifted = axes_are_turned() ? 0 : control(Card::korvaA2)(9);
     if (Status s = INAR3C(Vector::input_level, {{0, 0, lifted}}); !s.done()) return s;
     return set_all({{Integer::bodies, bodies},
                     {Integer::panel_model, count(Card::HYDSTRID) > 0 ? top[0] : control(Card::korvaA8).whole(4)},

@@ -131,7 +131,7 @@ Status transfer_waves(Findings& found) {
     take_result_range();
     const WaveTable table = make_table(waves, found);
     if (Status s = store_table(table); !s.done()) return s;
-    if (control(Card::korvaA1).whole(5) != 0) return {};
+    if (!motions_are_prescribed()) return {};
     for (std::size_t i = 0; i < table.given_as.size(); ++i)
         if (Status s = store_prescribed_motion(int(i) + 1, table.given_as[i]); !s.done()) return s;
     return {};
@@ -152,7 +152,7 @@ Status transfer_headings() {
         if (Status s = PGHYD(Put::create, Record::seas, {heading}, record.from(3, sea::words)); !s.done()) return s;
     }
     // Motions that are prescribed need no wave, but a heading under which they and their results are kept.
-    if (radians.empty() && control(Card::korvaA1).whole(5) == 0) add(0);
+    if (radians.empty() && motions_are_prescribed()) add(0);
     const std::vector<real> phases = ACDDIR();
     std::vector<real> phase_degrees = phases;
     for (real& phase : phase_degrees) phase *= degrees;

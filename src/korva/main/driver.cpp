@@ -61,7 +61,7 @@ void put_old_results_aside() {
 
 Status solve_potentials(const Steps& steps) {
     if (!LOGCOM(Option::panel_model)) return {};
-    if (Status s = timed(13, "POTNSL", [&] { return steps.POTNSL(1); }); !s.done()) return s;
+    if (Status s = timed(13, "POTNSL", [&] { return steps.POTNSL(PotentialStep::potentials); }); !s.done()) return s;
     if (!LOGCOM(Option::save_potentials)) return {};
     if (Status s = steps.SAVPOT(); s.failed()) return s;
     new_page();
@@ -74,7 +74,8 @@ bool motions_follow() { return LOGCOM(Option::solve_motions) || LOGCOM(Option::p
 
 Status first_forces(const Steps& steps) {
     if (LOGCOM(Option::panel_model)) {
-        if (Status s = timed(13, "POTNSL", [&] { return steps.POTNSL(2); }); !s.done()) return s;
+        if (Status s = timed(13, "POTNSL", [&] { return steps.POTNSL(PotentialStep::first_forces); }); !s.done())
+            return s;
         if (!motions_follow())
             if (Status s = timed(18, "FORPOT", steps.FORPOT); !s.done()) return s;
     }

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "base/status.h"
+#include "korva/subprograms/potential_runs.h"
 
 namespace korva {
 
@@ -12,21 +13,21 @@ struct Steps {
     using Step = std::function<Status()>;
     using Test = std::function<Status(bool& converged)>;
 
-    Step DATGEN;                        ///< input; a positive status is the number of errors found
-    std::function<Status(int)> POTNSL;  ///< 1: potentials; 2: first forces
-    Step SAVPOT;                        ///< saves the potentials
-    Step FORMOR;                        ///< Morison loads
-    Step MSLADM;                        ///< linearised drag
-    Step COMBIN;                        ///< sum of all matrices and forces
-    Step MOTION;                        ///< equations of motion
-    Test AMPCHK, AMPCH3;                ///< whether linearisation and motions agree
-    Step FORPOT;                        ///< second forces and panel results
-    Step MORWET;                        ///< loads on members
-    Step TLOADS;                        ///< sum of the panel loads
-    Step OUTPUT;                        ///< result tables
-    Step LFX9K4;                        ///< load files
-    Step SWX9K4;                        ///< result file
-    Step WMCLEA;                        ///< removes the work files of the child programs
+    Step DATGEN;  ///< input; a positive status is the number of errors found
+    std::function<Status(PotentialStep)> POTNSL;
+    Step SAVPOT;          ///< saves the potentials
+    Step FORMOR;          ///< Morison loads
+    Step MSLADM;          ///< linearised drag
+    Step COMBIN;          ///< sum of all matrices and forces
+    Step MOTION;          ///< equations of motion
+    Test AMPCHK, AMPCH3;  ///< whether linearisation and motions agree
+    Step FORPOT;          ///< second forces and panel results
+    Step MORWET;          ///< loads on members
+    Step TLOADS;          ///< sum of the panel loads
+    Step OUTPUT;          ///< result tables
+    Step LFX9K4;          ///< load files
+    Step SWX9K4;          ///< result file
+    Step WMCLEA;          ///< removes the work files of the child programs
 };
 
 /// The steps of korva.

@@ -153,7 +153,8 @@ Status sum_at_rest(const Section& s, int kind, Vec6& sum) {
 Status section_at_rest(int place, const Section& s) {
     Vec6 gravity, buoyancy;
     if (!sum_at_rest(s, 1, gravity).done() || !sum_at_rest(s, 2, buoyancy).done()) return {-1};
-    for (const auto& [kind, load] : {std::pair{1, &buoyancy}, std::pair{2, &gravity}})
+    for (const auto& [kind, load] :
+         {std::pair{section_load::buoyancy, &buoyancy}, std::pair{section_load::gravity, &gravity}})
         if (Status status = PGHYD(Put::create, Record::static_morison_sections, {place, kind}, load->values());
             !status.done())
             return failed({"MORSEC: Error from writing SW sectional loads", "        Section number         : $$$$",
@@ -170,7 +171,8 @@ Status section_in_wave(int place, const Section& s, const Case& c, const std::ve
         sum += cplx(p.weight) * at_arm(force, p.arm, 1);
         print_part(s, c, p, force);
     }
-    if (Status status = PGHYD(Put::create, Record::morison_section_loads, {c.wave, c.heading, place, 1}, reals(sum));
+    if (Status status = PGHYD(Put::create, Record::morison_section_loads, {c.wave, c.heading, place, section_load::all},
+                              reals(sum));
         !status.done())
         return failed({"MORSEC: Error from storing sectional loads", "        Section number         : $$$$",
                        "        Heading number         : $$$$", "        Frequency number       : $$$$",

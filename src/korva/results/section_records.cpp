@@ -36,14 +36,13 @@ Status section_load(const ResultCase& at, int place, Vec6c& load) {
     const bool panels = LOGCOM(Option::panel_sections), members = LOGCOM(Option::morison_sections),
                dual = LOGCOM(Option::dual_model);
     const bool motions = LOGCOM(Option::solve_motions) || LOGCOM(Option::prescribed_motions);
-    constexpr int pressure = 1, inertia = 2, all = 1;
     const struct {
         bool wanted;
         Record type;
         int part;
-    } parts[] = {{panels && !dual, Record::panel_section_loads, pressure},
-                 {motions && (panels || (members && dual)), Record::panel_section_loads, inertia},
-                 {members, Record::morison_section_loads, all}};
+    } parts[] = {{panels && !dual, Record::panel_section_loads, section_load::pressure},
+                 {motions && (panels || (members && dual)), Record::panel_section_loads, section_load::inertia},
+                 {members, Record::morison_section_loads, section_load::all}};
     load = {};
     for (const auto& part : parts) {
         if (!part.wanted) continue;

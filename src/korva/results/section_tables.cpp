@@ -49,8 +49,9 @@ struct StillLoads {
 };
 
 Status read_still(Record type, int place, StillLoads& loads) {
-    if (Status s = PGHYD(Get::record, type, {place, 1}, loads.buoyancy.values()); s.failed()) return s;
-    return PGHYD(Get::record, type, {place, 2}, loads.gravity.values());
+    if (Status s = PGHYD(Get::record, type, {place, section_load::buoyancy}, loads.buoyancy.values()); s.failed())
+        return s;
+    return PGHYD(Get::record, type, {place, section_load::gravity}, loads.gravity.values());
 }
 
 void print_sum(int number, std::string_view columns, const Vec6& a, const Vec6& b) {
@@ -98,12 +99,13 @@ Status read_wave(SectionModel model, bool with_motions, const Page& page, int pl
     };
     loads = {};
     if (model != SectionModel::morison)
-        if (Status s = add(Record::panel_section_loads, 1, loads.pressure); s.failed()) return s;
+        if (Status s = add(Record::panel_section_loads, section_load::pressure, loads.pressure); s.failed()) return s;
     loads.total = loads.pressure;
     // The inertia of members that carry the loads of panels stands with the panels.
     if (with_motions && (model != SectionModel::morison || LOGCOM(Option::dual_model)))
-        if (Status s = add(Record::panel_section_loads, 2, loads.total); s.failed()) return s;
-    return model == SectionModel::panels ? Status{} : add(Record::morison_section_loads, 1, loads.total);
+        if (Status s = add(Record::panel_section_loads, section_load::inertia, loads.total); s.failed()) return s;
+    return model == SectionModel::panels ? Status{}
+                                         : add(Record::morison_section_loads, section_load::all, loads.total);
 }
 
 void print_pressure_and_total(const WaveLoads& loads) {

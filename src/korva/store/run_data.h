@@ -275,6 +275,12 @@ inline constexpr int extra = 19;    ///< the last value of korvaA6, which no ste
 inline constexpr int mass = 20;     ///< its 6 x 6 matrix, by columns
 }  // namespace section
 
+namespace section_load {                         // the last key of the loads in sections
+inline constexpr int pressure = 1, inertia = 2;  ///< Record::panel_section_loads
+inline constexpr int buoyancy = 1, gravity = 2;  ///< Record::static_panel_sections, Record::static_morison_sections
+inline constexpr int all = 1;                    ///< Record::morison_section_loads
+}  // namespace section_load
+
 namespace placement {  // Record::body_placements, Record::model_placements
 inline constexpr int words = 22;
 inline constexpr int length = 0;                      ///< of a body

@@ -56,9 +56,13 @@ public:
                 pressure[i] = scale_ * loads.pressure[i].real();
                 weight[i] = loads.inertia[i].real();
             }
-            if (Status s = PGHYD(Put::create, Record::static_panel_sections, {place, 1}, pressure.values()); !s.done())
+            if (Status s = PGHYD(Put::create, Record::static_panel_sections, {place, section_load::buoyancy},
+                                 pressure.values());
+                !s.done())
                 return s;
-            if (Status s = PGHYD(Put::create, Record::static_panel_sections, {place, 2}, weight.values()); !s.done())
+            if (Status s =
+                    PGHYD(Put::create, Record::static_panel_sections, {place, section_load::gravity}, weight.values());
+                !s.done())
                 return s;
         }
         return {};
@@ -74,8 +78,8 @@ public:
             const auto put = [&](int part, const Vec6c& load) {
                 return PGHYD(Put::create, Record::panel_section_loads, {wave, heading, place, part}, reals(load));
             };
-            if (Status s = put(1, pressure); !s.done()) return s;
-            if (Status s = put(2, loads.inertia); !s.done()) return s;
+            if (Status s = put(section_load::pressure, pressure); !s.done()) return s;
+            if (Status s = put(section_load::inertia, loads.inertia); !s.done()) return s;
         }
         return solved && LOGCOM(Option::section_matrices) ? store_exciting_forces(wave, heading) : Status{};
     }

@@ -172,12 +172,12 @@ Status MSFORC(ForceRun run) {
     return {};
 }
 
-Status POTNSL(int step) {
+Status POTNSL(PotentialStep step) {
     const Trace trace("POTNSL");
-    if (step != 1 && step != 2)
+    if (step != PotentialStep::potentials && step != PotentialStep::first_forces)
         return failed(
-            {"ERROR IN SUBROUTINE POTNSL", "      ILLEGAL VALUE OF INPUT OPTION, IOPT: " + std::to_string(step)});
-    const Status status = step == 1 ? MSGADR() : MSFORC(ForceRun::first);
+            {"ERROR IN SUBROUTINE POTNSL", "      ILLEGAL VALUE OF INPUT OPTION, IOPT: " + std::to_string(int(step))});
+    const Status status = step == PotentialStep::potentials ? MSGADR() : MSFORC(ForceRun::first);
     return status.failed() ? failed({"ERROR RETURN FROM SUBROUTINE POTNSL"}) : status;
 }
 

@@ -7,8 +7,10 @@
 
 namespace korva {
 
-/// A step of the analysis: 1 solves the potentials, 2 finds the first forces. 10: halted on request.
-Status POTNSL(int step);
+/// The steps of the analysis that potential theory does before the motions.
+enum class PotentialStep { potentials = 1, first_forces = 2 };
+/// 10: halted on request.
+Status POTNSL(PotentialStep step);
 
 /// Runs gadro.
 Status MSGADR();

@@ -27,7 +27,7 @@ struct Notes {
     }
     Steps steps() {
         return {.DATGEN = note("DATGEN"),
-                .POTNSL = [this](int i) { return note("POTNSL" + std::to_string(i))(); },
+                .POTNSL = [this](PotentialStep s) { return note("POTNSL" + std::to_string(int(s)))(); },
                 .SAVPOT = note("SAVPOT"),
                 .FORMOR = note("FORMOR"),
                 .MSLADM = note("MSLADM"),

@@ -53,8 +53,8 @@ protected:
         ASSERT_TRUE(INIARC(IntegerRow::child_runs, row).done());
     }
     void make_first_runs() {
-        ASSERT_TRUE(POTNSL(1).done()) << run.printed();
-        ASSERT_TRUE(POTNSL(2).done()) << run.printed();
+        ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
+        ASSERT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     }
     static Mat6 matrix(Record type, int wave) {
         Mat6 a;
@@ -180,8 +180,8 @@ std::vector<real> flow_around(const BoxModel& model) {
                           Option::diffraction, Option::excitation})
         set(wanted);
     for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
-    EXPECT_TRUE(POTNSL(1).done()) << run.printed();
-    EXPECT_TRUE(POTNSL(2).done()) << run.printed();
+    EXPECT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
+    EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     const std::vector<real> motion{0.2f, 0.1f, 0.1f, -0.2f, 0.3f, 0.1f, 0, 0.1f, 0.2f, 0, 0.1f, 0.1f};
     for (int wave : {1, 2}) EXPECT_TRUE(PGHYD(Put::rewrite, Record::motions, {wave, 1, 1}, motion).done());
     EXPECT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
@@ -250,30 +250,30 @@ TEST_F(PotentialRuns, HaltAndPassOverAsTheInputAsks) {
     read_input();
     const auto says = [this](const std::string& text) { return run.printed().find(text) != std::string::npos; };
     ask(3);
-    EXPECT_EQ(POTNSL(1).code, 10);
+    EXPECT_EQ(POTNSL(PotentialStep::potentials).code, 10);
     EXPECT_TRUE(says("KORVA is halted before execution of GADRO"));
     EXPECT_FALSE(std::filesystem::exists("HOLTA_5S.p2f"));
     ask(0);
-    ASSERT_TRUE(POTNSL(1).done()) << run.printed();
+    ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     ask(5);
-    EXPECT_EQ(POTNSL(2).code, 10);
+    EXPECT_EQ(POTNSL(PotentialStep::first_forces).code, 10);
     EXPECT_TRUE(says("KORVA is halted before 1. execution of RIZEV"));
     ask(0);
-    ASSERT_TRUE(POTNSL(2).done()) << run.printed();
+    ASSERT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
 
     // What lies there is read.
     ask(4);
-    EXPECT_TRUE(POTNSL(1).done());
+    EXPECT_TRUE(POTNSL(PotentialStep::potentials).done());
     EXPECT_TRUE(says("The execution of GADRO is bypassed"));
     ask(6);
     ASSERT_TRUE(release(Record::added_mass, {1, 1, 1}).done());
-    EXPECT_TRUE(POTNSL(2).done());
+    EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done());
     EXPECT_TRUE(says("The 1. execution of RIZEV is bypassed"));
     EXPECT_EQ(stored_length(Record::added_mass, {1, 1, 1}), 36);
 
     const std::string forces = file_text("HOLTA_5S.2");
     write_file("HOLTA_5S.2", forces.substr(0, forces.size() - 40));
-    EXPECT_EQ(POTNSL(2).code, -1);
+    EXPECT_EQ(POTNSL(PotentialStep::first_forces).code, -1);
     EXPECT_TRUE(says("excitation forces from HOLTA files."));
 }
 
@@ -282,9 +282,9 @@ TEST_F(PotentialRuns, TakeNoOldResultsForThoseOfAProgramThatFails) {
     make_first_runs();
     const struct {
         const char *variable, *result, *message;
-        int step;
-    } cases[] = {{"VIRNA_VIZUV", "HOLTA_5S.1", "ERROR DETECTED IN ROUTINES CALLED FROM", 2},
-                 {"VIRNA_GADRO", "HOLTA_5S.p2f", "ERROR RETURN FROM HOLTA GADRO: IERR=-1", 1}};
+        PotentialStep step;
+    } cases[] = {{"VIRNA_VIZUV", "HOLTA_5S.1", "ERROR DETECTED IN ROUTINES CALLED FROM", PotentialStep::first_forces},
+                 {"VIRNA_GADRO", "HOLTA_5S.p2f", "ERROR RETURN FROM HOLTA GADRO: IERR=-1", PotentialStep::potentials}};
     for (const auto& c : cases) {
         ::setenv(c.variable, "/bin/true", 1);
         ASSERT_TRUE(std::filesystem::exists(c.result));
@@ -372,7 +372,8 @@ TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
     };
     expect_missing("HOLTA_5S.5p1_2", 8, "tank panel pressures from HOLTA files.",
                    [] { return MSFORC(ForceRun::second); });
-    expect_missing("HOLTA_5S.11_1", 6, "matrix data from HOLTA files.", [] { return POTNSL(2); });
+    expect_missing("HOLTA_5S.11_1", 6, "matrix data from HOLTA files.",
+                   [] { return POTNSL(PotentialStep::first_forces); });
 }
 
 // Saved potentials ----------------------------------------------------------------------------------------------------
@@ -394,12 +395,12 @@ std::vector<real> analyse(int save, int waves, bool lid, std::string& file, std:
         option_store.real_rows[int(row)].resize(waves);
     option_store.integer_rows[int(IntegerRow::solved_place)].resize(waves);
 
-    EXPECT_TRUE(POTNSL(1).done()) << run.printed();
+    EXPECT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     asked = file_text("HOLTA_5S.POT");
     if (save != 0) {
         EXPECT_TRUE(SAVPOT().done()) << run.printed();
     }
-    EXPECT_TRUE(POTNSL(2).done()) << run.printed();
+    EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     if (save != 0) file = file_text("KORVA.RSQ");
     std::vector<real> results;
     for (int wave = 1; wave <= waves; ++wave)
@@ -432,7 +433,7 @@ TEST_F(PotentialRuns, KeepTheSaveFileWhenTheDiskIsFull) {
     read_input();
     ASSERT_TRUE(ININTC(Integer::save, 300).done());
     set(Option::save_potentials);
-    ASSERT_TRUE(POTNSL(1).done()) << run.printed();
+    ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     const std::string begun = file_text("KORVA.RSQ");
     ASSERT_TRUE(records::unit(RUNCOM.print).open("/dev/null", records::Open::old));  // the print file would be too long
     {
@@ -447,11 +448,11 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
     read_input();
     ASSERT_TRUE(ININTC(Integer::save, 300).done());
     set(Option::save_potentials);
-    ASSERT_TRUE(POTNSL(1).done()) << run.printed();
+    ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     ASSERT_TRUE(SAVPOT().done()) << run.printed();
     std::filesystem::remove("gadro.log");
     ASSERT_TRUE(ININTC(Integer::panels, 4).done());
-    EXPECT_EQ(POTNSL(1).code, -1);
+    EXPECT_EQ(POTNSL(PotentialStep::potentials).code, -1);
     const std::string printed = run.printed();
     for (const char* text :
          {"NUMBER OF PANELS =     4 ( ON FILE :     3 )", "MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN"})
