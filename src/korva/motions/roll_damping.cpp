@@ -12,6 +12,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
+#include "korva/subprograms/hull_panels.h"
 
 namespace korva {
 
@@ -110,17 +111,11 @@ Status read_ship(const RollInput& general, RollingHull& hull) {
 
 /// All panels of body 1, those on the other side of a plane of symmetry too.
 Status read_panels(std::vector<HullPanel>& panels) {
-    std::vector<real> corners;
     std::array<real, placement::words> model;
-    if (Status s = read_all(Record::panel_vertices, {1}, corners); !s.done()) return s;
+    if (Status s = read_body_panels(1, panels); !s.done()) return s;
     if (Status s = PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model); !s.done()) return s;
-    const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
-    const std::size_t count = std::min(counts.empty() ? 0 : std::size_t(counts[0]), corners.size() / 12);
-    for (std::size_t p = 0; p < count; ++p) {
-        HullPanel& panel = panels.emplace_back();
-        for (int v = 0; v < 4; ++v)
-            for (int c = 0; c < 3; ++c) panel[v][c] = REACOM(Real::length) * corners[12 * p + 4 * c + v];
-    }
+    for (HullPanel& panel : panels)
+        for (Vec3& corner : panel) corner *= REACOM(Real::length);
     for (int axis = 0; axis < 2; ++axis) {
         if (model[placement::symmetry_x + axis] != 1) continue;
         const std::size_t shown = panels.size();

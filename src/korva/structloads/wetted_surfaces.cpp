@@ -19,28 +19,19 @@ core::Mirror mirror(Side side) {
     return core::Mirror(side.negative_y ? 4 : 1);
 }
 
-core::PanelVertices vertices_at(std::span<const real> values) {
-    core::PanelVertices vertices;
-    for (int v = 0; v < 4; ++v)
-        for (int c = 0; c < 3; ++c) vertices[v][c] = values[4 * c + v];
-    return vertices;
-}
-
 Status read_hull(WettedSurface& hull) {
     PanelSymmetry symmetry;
     if (Status s = GETSYM(symmetry); !s.done()) return s;
     hull.images = symmetry.images;
 
-    std::vector<real> vertices, origins;
-    if (Status s = read_all(Record::panel_vertices, {1}, vertices); !s.done()) return s;
-    if (Status s = read_all(Record::body_origins, {1}, origins); !s.done()) return s;
-    const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
-    constexpr std::size_t words = 12;
-    if (counts.empty() || counts[0] < 0 || vertices.size() < words * counts[0] || origins.size() < 3) return {-1};
-    hull.level = -origins[2] / REACOM(Real::length);
-    hull.panels.resize(counts[0]);
-    for (std::size_t i = 0; i < hull.panels.size(); ++i)  // the input step has refused bad panels
-        core::PANGEO(vertices_at(std::span(vertices).subspan(words * i, words)), core::PanelSize::area, hull.panels[i]);
+    std::vector<core::PanelVertices> panels;
+    std::vector<BodyOrigin> origins;
+    if (Status s = read_body_panels(1, panels); !s.done()) return s;
+    if (Status s = read_origins(origins); !s.done()) return s;
+    hull.level = origins[0].water_level();
+    hull.panels.resize(panels.size());
+    for (std::size_t i = 0; i < panels.size(); ++i)  // the input step has refused bad panels
+        (void)core::PANGEO(panels[i], core::PanelSize::area, hull.panels[i]);
     return {};
 }
 

@@ -12,6 +12,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
 #include "korva/store/tanks.h"
+#include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/potential_input.h"
 #include "korva/subprograms/work_file_names.h"
 
@@ -21,18 +22,11 @@ namespace {
 
 using core::PanelVertices;
 
-/// Where the bodies stand: x, y, z in metres and the heading in degrees of each.
-using Origins = std::array<real, 60>;
-
-/// Where a body, from 1, has the still water in the axes of its panels, over L.
-real level_at(const Origins& origins, int body) { return -origins[4 * (body - 1) + 2] / REACOM(Real::length); }
-
 /// Tells panels of a lid. Only the file of a single body may have some.
 class Waterplane {
 public:
     Waterplane() {
-        Origins origins;
-        if (PGHYD(Get::record, Record::body_origins, {1}, origins).done()) level_ = level_at(origins, 1);
+        if (std::vector<BodyOrigin> origins; read_origins(origins).done()) level_ = origins[0].water_level();
     }
     bool operator()(const PanelVertices& panel) const {
         return std::ranges::all_of(panel, [this](const Vec3& v) { return std::abs(v[2] - level_) < 1e-5f; });
@@ -48,23 +42,6 @@ void turn_down(PanelVertices& panel) {
     core::Panel geometry;
     (void)core::PANGEO(panel, core::PanelSize::area, geometry);
     if (geometry.normal()[2] > 0) std::ranges::reverse(panel);
-}
-
-/// The panels of a body, from 1, over L.
-Status panels_of(int body, std::vector<PanelVertices>& panels) {
-    const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
-    std::vector<real> vertices;
-    if (body > int(counts.size()) || !read_all(Record::panel_vertices, {1}, vertices).done()) return {-1};
-    int first = 0;
-    for (int b = 0; b + 1 < body; ++b) first += counts[b];
-    const int count = counts[body - 1];
-    if (vertices.size() < std::size_t(12) * (first + count)) return {-1};
-    for (int p = first; p < first + count; ++p) {
-        PanelVertices& panel = panels.emplace_back();
-        for (int v = 0; v < 4; ++v)
-            for (int axis = 0; axis < 3; ++axis) panel[v][axis] = vertices[12 * p + 4 * axis + v];
-    }
-    return {};
 }
 
 /// Puts corners that rounding lifts above the surface back on it. `level`: where it is in the axes of the panels.
@@ -89,15 +66,14 @@ std::vector<PanelVertices> in_metres(std::vector<PanelVertices> panels) {
     return panels;
 }
 
-void write_list(records::File& file, const Origins& origins) {
+void write_list(records::File& file, const std::vector<BodyOrigin>& origins) {
     const SolvedProblems problems = solved_problems();
     std::vector<core::ListedBody> bodies;
     for (int b = 0; b < INTCOM(Integer::bodies); ++b) {
         core::ListedBody& body = bodies.emplace_back();
-        const real* origin = origins.data() + 4 * b;
         body = {.file = work_file(".GDF") + std::to_string(b + 1),
-                .position = {{origin[0], origin[1], origin[2]}},
-                .rotation = origin[3],
+                .position = origins[b].position,
+                .rotation = origins[b].heading,
                 .irad = problems.irad,
                 .idiff = problems.idiff};
         std::ranges::copy_n(problems.modes.begin() + 6 * b, 6, body.modes.begin());
@@ -121,8 +97,8 @@ bool has_lid() { return std::ranges::any_of(extra_panels, Waterplane()); }
 
 Status WW2GDF(records::File& file, int body) {
     const Trace trace("WW2GDF");
-    Origins origins;
-    if (!PGHYD(Get::record, Record::body_origins, {1}, origins).done()) return {-1};
+    std::vector<BodyOrigin> origins;
+    if (!read_origins(origins).done()) return {-1};
     const bool several = INTCOM(Integer::bodies) > 1;
     if (several && body == 0) {
         write_list(file, origins);
@@ -130,10 +106,10 @@ Status WW2GDF(records::File& file, int body) {
     }
     body = std::max(body, 1);
     std::vector<PanelVertices> panels;
-    if (Status s = panels_of(body, panels); !s.done()) return s;
+    if (Status s = read_body_panels(body, panels); !s.done()) return s;
     const std::vector<PanelVertices> hull = panels, beside = panels_beside_hull();
     panels.insert(panels.end(), beside.begin(), beside.end());
-    keep_below(level_at(origins, body), panels);
+    keep_below(origins[body - 1].water_level(), panels);
     const std::string title =
         several ? "GDF file for body " + std::to_string(body) + " generated" : "GDF file generated";
     core::write_panel_file(

@@ -1,6 +1,7 @@
 #include "korva/subprograms/hull_panels.h"
 
 #include <array>
+#include <numeric>
 
 #include "core/hull/symmetry.h"
 #include "korva/store/extra_panels.h"
@@ -11,6 +12,33 @@
 #include "korva/subprograms/work_file_names.h"
 
 namespace korva {
+
+Status read_body_panels(int body, std::vector<core::PanelVertices>& panels) {
+    constexpr int words = 12;  // of a panel: four x, four y, four z
+    const std::span<const int> counts = IARCOM(IntegerRow::body_panels);
+    std::vector<real> vertices;
+    if (body > int(counts.size()) || !read_all(Record::panel_vertices, {1}, vertices).done()) return {-1};
+    const int first = std::accumulate(counts.begin(), counts.begin() + body - 1, 0), count = counts[body - 1];
+    if (vertices.size() < std::size_t(words) * (first + count)) return {-1};
+    for (int p = first; p < first + count; ++p) {
+        core::PanelVertices& panel = panels.emplace_back();
+        for (int v = 0; v < 4; ++v)
+            for (int axis = 0; axis < 3; ++axis) panel[v][axis] = vertices[words * p + 4 * axis + v];
+    }
+    return {};
+}
+
+Status read_origins(std::vector<BodyOrigin>& origins) {
+    constexpr int most_bodies = 15, words = 4;
+    std::array<real, most_bodies * words> record;
+    origins.assign(most_bodies, {});
+    if (Status s = PGHYD(Get::record, Record::body_origins, {1}, record); !s.done()) return s;
+    for (int b = 0; b < most_bodies; ++b)
+        origins[b] = {.position = vector_at(record, words * b), .heading = record[words * b + 3]};
+    return {};
+}
+
+real BodyOrigin::water_level() const { return -position[2] / REACOM(Real::length); }
 
 int positions(bool plane_x, bool plane_y) { return (1 + plane_x) * (1 + plane_y); }
 

@@ -1,4 +1,4 @@
-// Which panel of the model a line about a hull panel means.
+// The hull panels of the model, where their bodies stand, and which of them a line of a file means.
 //
 // The files count the panels of `gadro`: those of each body one after the other, its lid behind them. A quadrant tells
 // which mirror image of the hull is meant. A hull that stands off its plane of symmetry, or is turned, can't use it:
@@ -12,9 +12,23 @@
 #include <vector>
 
 #include "base/status.h"
+#include "core/hull/panels.h"
 #include "core/types.h"
 
 namespace korva {
+
+/// The panels of a body, from 1, in its own axes and over L.
+Status read_body_panels(int body, std::vector<core::PanelVertices>& panels);
+
+struct BodyOrigin {
+    Vec3 position;     ///< metres; z = 0 is still water
+    real heading = 0;  ///< degrees
+
+    /// Where the body has the still water in its own axes, over L.
+    real water_level() const;
+};
+/// Of all bodies there may be, in their order. They stand in the origin when the store has no record.
+Status read_origins(std::vector<BodyOrigin>& origins);
 
 struct PanelPlace {
     int position = 1;         ///< from 1

@@ -29,8 +29,6 @@ enum Save { none = 0, complete = 100, begin = 200, begin_or_continue = 300 };
 
 constexpr real close = 1e-3f;  ///< relative: the same wave, the same hull
 
-std::vector<real> values_of(RealRow row) { return {ARRCOM(row).begin(), ARRCOM(row).end()}; }
-
 real displaced_volume() {
     const std::span<const real> volumes = ARRCOM(RealRow::displacements);
     return volumes.empty() ? 0 : volumes[0] * std::pow(REACOM(Real::length), 3.0f);
@@ -254,6 +252,8 @@ Status report_incomplete(const std::string& name) {
 }
 
 }  // namespace
+
+std::vector<real> values_of(RealRow row) { return {ARRCOM(row).begin(), ARRCOM(row).end()}; }
 
 Status SEARSQ(MissingWaves& missing) {
     const Trace trace("SEARSQ");
