@@ -11,7 +11,7 @@
 
 #include "base/modes.h"
 #include "frame/runtime/messages.h"
-#include "korva/linearisation/seas.h"
+#include "korva/linearisation/drag_iteration.h"
 #include "korva/motions/roll_history.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -23,19 +23,17 @@ namespace {
 
 constexpr real degrees = 57.2957763671875f;  // of a radian
 constexpr real smallest = std::numeric_limits<real>::epsilon() / 2;
-constexpr int grid_points = 201;
 
 struct Settings {
     real duration = 0, tolerance = 0;  ///< seconds, percent
-    int limit = 20;
+    int limit = 0;                     ///< the most passes
 
     Settings() {
         constexpr int most = 20;
         const Vec3 given = AR3COM(Vector::drag_limits);
         duration = 3600 * given[0];
         tolerance = given[1];
-        const int wanted = int(std::lround(given[2]));
-        limit = wanted < 1 || wanted > most ? most : wanted;
+        limit = std::min(iteration_limit(most), most);
     }
 };
 
@@ -95,11 +93,11 @@ Status add_heading(int heading, real step) {
 Status prepare(const Environment& environment) {
     const auto [low, high] = std::ranges::minmax(environment.frequencies);
     seas = {};
-    seas.omega.resize(grid_points);
+    seas.omega.resize(spectral_points);
     numerics::EQGRID(high, low, seas.omega);
     seas.converged.assign(environment.headings.size(), false);
     for (int heading = 1; heading <= int(environment.headings.size()); ++heading)
-        if (Status s = add_heading(heading, (high - low) / (grid_points - 1)); !s.done()) return s;
+        if (Status s = add_heading(heading, (high - low) / (spectral_points - 1)); !s.done()) return s;
     if (!seas.short_crested) return {};
 
     const auto main = std::ranges::max_element(seas.weight);

@@ -49,16 +49,18 @@ void add(const Mat6& block, Matrix<double>& to, int row_body, int column_body) {
         for (int i = 0; i < 6; ++i) to(6 * row_body + i, 6 * column_body + j) += block(i, j);
 }
 
-/// Adds the records of all pairs of bodies; `wave` 0: the records have no wave among their keys. The first body key is
-/// the column, the body that moves.
-Status add_pairs(Record type, int wave, bool optional, Matrix<double>& to) {
+constexpr int all_waves = 0;
+
+/// Adds the records of all pairs of bodies. Those for all waves have no wave among their keys; they are couplings of
+/// the input, which not every pair has. The first body key is the column, the body that moves.
+Status add_pairs(Record type, int wave, Matrix<double>& to) {
     const int bodies = INTCOM(Integer::bodies);
     for (int column = 1; column <= bodies; ++column)
         for (int row = 1; row <= bodies; ++row) {
             Mat6 block;
-            if (optional && stored_length(type, {column, row}) == 0) continue;
-            const Status read = wave > 0 ? PGHYD(Get::record, type, {wave, column, row}, block.values())
-                                         : PGHYD(Get::record, type, {column, row}, block.values());
+            if (wave == all_waves && stored_length(type, {column, row}) == 0) continue;
+            const Status read = wave != all_waves ? PGHYD(Get::record, type, {wave, column, row}, block.values())
+                                                  : PGHYD(Get::record, type, {column, row}, block.values());
             if (!read.done()) return read;
             add(block, to, row - 1, column - 1);
         }
@@ -87,8 +89,8 @@ Status prepare(Constant& constant) {
         if (Status s = PGHYD(Get::record, Record::mass_matrices, {b, b}, mass.values()); !s.done()) return s;
         add(mass, constant.mass, b - 1, b - 1);
     }
-    if (Status s = add_pairs(Record::coupling_restoring, 0, true, constant.restoring); !s.done()) return s;
-    if (Status s = add_pairs(Record::coupling_damping, 0, true, constant.damping); !s.done()) return s;
+    if (Status s = add_pairs(Record::coupling_restoring, all_waves, constant.restoring); !s.done()) return s;
+    if (Status s = add_pairs(Record::coupling_damping, all_waves, constant.damping); !s.done()) return s;
     constant.mode = drag_mode();
     constant.frequency_unit = REACOM(Real::frequency_unit);
     constant.has_roll = LOGCOM(Option::roll_damping);
@@ -108,9 +110,9 @@ Status read_wave(int wave, const Constant& constant, WaveMatrices& m) {
     m.added_mass.resize(constant.mass.rows(), constant.mass.rows());
     m.damping = constant.damping;
     m.restoring = constant.restoring;
-    if (Status s = add_pairs(Record::total_added_mass, wave, false, m.added_mass); !s.done()) return s;
-    if (Status s = add_pairs(Record::total_damping, wave, false, m.damping); !s.done()) return s;
-    if (Status s = add_pairs(Record::total_restoring, wave, false, m.restoring); !s.done()) return s;
+    if (Status s = add_pairs(Record::total_added_mass, wave, m.added_mass); !s.done()) return s;
+    if (Status s = add_pairs(Record::total_damping, wave, m.damping); !s.done()) return s;
+    if (Status s = add_pairs(Record::total_restoring, wave, m.restoring); !s.done()) return s;
     if (tanks.empty()) return {};
     const TankMatrices liquid = tank_matrices(wave - 1);
     add(liquid.added_mass, m.added_mass, 0, 0);

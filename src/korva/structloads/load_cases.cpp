@@ -8,6 +8,8 @@
 
 namespace korva {
 
+LoadCaseCode load_case_code() { return LoadCaseCode(INTCOM(Integer::load_case_code)); }
+
 int LOADCD(int symmetry_x, int symmetry_y) {
     if (symmetry_y == 0) return symmetry_x;
     if (symmetry_x == 0) return symmetry_y + 3;
@@ -73,11 +75,9 @@ LoadCases shell_load_cases() {
 }
 
 LoadCases beam_load_cases() {
-    constexpr int dynamic_only = 1, static_only = 3;
-    const int code = INTCOM(Integer::load_case_code);
     LoadCases cases = without_positions();
-    cases.still = code != dynamic_only;
-    cases.dynamic = code != static_only ? 1 + cases.still : 0;
+    cases.still = load_case_code() != LoadCaseCode::dynamic_only;
+    cases.dynamic = load_case_code() != LoadCaseCode::static_only ? 1 + cases.still : 0;
     // A mass that the members bring is part of their loads.
     if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison)) {
         cases.gravity = cases.still;

@@ -17,6 +17,10 @@ enum class LoadPass {
     write,    ///< the second
 };
 
+/// Integer::load_case_code: which load cases the files have.
+enum class LoadCaseCode { dynamic_only = 1, all = 2, static_only = 3 };
+LoadCaseCode load_case_code();
+
 /// One code from the two symmetry codes of the input.
 int LOADCD(int symmetry_x, int symmetry_y);
 

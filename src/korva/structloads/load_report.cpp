@@ -14,8 +14,6 @@ namespace korva {
 
 namespace {
 
-constexpr int static_only = 3;  // Integer::load_case_code
-
 const std::string rule = std::string(6, ' ') + std::string(113, '-');
 
 void print_head() {
@@ -216,7 +214,7 @@ Status report(const WrittenLoads& loads) {
 bool loads_can_balance() {
     return !LOGCOM(Option::fixed) && !LOGCOM(Option::time_steps) && LOGCOM(Option::motions_wanted) &&
            LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y)) == 0 &&
-           INTCOM(Integer::load_case_code) != static_only;
+           load_case_code() != LoadCaseCode::static_only;
 }
 
 Status SUMMAC(const WrittenLoads& loads) {

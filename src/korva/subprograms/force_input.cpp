@@ -32,7 +32,7 @@ bool pressures_wanted() { return LOGCOM(Option::panel_pressures) || LOGCOM(Optio
 
 void choose_second_order(ForceOptions& options) {
     const std::span<const int> given = IARCOM(IntegerRow::second_order_results);
-    std::ranges::copy(given.first(std::min<std::size_t>(given.size(), 7)), options.value.begin() + 9);
+    std::ranges::copy(given.first(std::min<std::size_t>(given.size(), 7)), &options[ForceOption::quadratic_force]);
     if (LOGCOM(Option::solve_motions)) {
         const int by_indirect = 1, by_direct = 2;
         options[ForceOption::second_motion] = options[ForceOption::indirect_force] > 0 ? by_indirect
