@@ -28,7 +28,7 @@ std::vector<real> thirty_five_waves() {
 
 real c(int part, int wave = 0, int heading = 0) { return linearised_drag.factor(part, wave, heading); }
 
-TEST(DragFactor, RaftInRegularWaves) {
+TEST(DragFactor, FollowsTheHeightOfRegularWaves) {
     RunStore run;
     set_waves({});
     put_raft();
@@ -42,7 +42,7 @@ TEST(DragFactor, RaftInRegularWaves) {
     EXPECT_NEAR(c(volume), 1.0284f, 0.005f);
 }
 
-TEST(DragFactor, RaftInASea) {
+TEST(DragFactor, FollowsTheSpectrumOfASea) {
     RunStore run;
     set_waves({.frequencies = thirty_five_waves()});
     put_raft();
@@ -58,7 +58,7 @@ TEST(DragFactor, RaftInASea) {
 }
 
 /// Frequencies may be given in any order. In a short-crested sea the variances add up.
-TEST(DragFactor, ShortCrestedSea) {
+TEST(DragFactor, AddsUpVariancesOfAShortCrestedSea) {
     std::vector<real> descending = thirty_five_waves();
     std::ranges::reverse(descending);
     const auto factor = [&](real weight_1, real hs_1, real weight_2, real hs_2, int heading) {
@@ -76,7 +76,7 @@ TEST(DragFactor, ShortCrestedSea) {
     EXPECT_NEAR(both * both, 0.3f * c1 * c1 + 0.7f * c2 * c2, 1.0e-4f);
 }
 
-TEST(DragFactor, MatricesOfATube) {
+TEST(DragFactor, DampsATurningTubeAsItIsLoaded) {
     MemberPart p;
     p.type = MemberType::tube;
     p.axes = {{0, 1, 0, -1, 0, 0, 0, 0, 1}};
@@ -92,7 +92,7 @@ TEST(DragFactor, MatricesOfATube) {
     EXPECT_LT(norm(Vec6(d.load * (d.motion * Vec6{{0, 0, 0, 0, 1, 0}})) - Vec6{{0, 0, 0, 0, 1 / 3.0f, 0}}), 1.0e-6f);
 }
 
-TEST(LinearisingHeight, BetweenAndBeyondThePairs) {
+TEST(LinearisingHeight, IsLinearBetweenThePairsAndEndsBehindThem) {
     const WavePair pairs[] = {{4, 2}, {8, 6}};
     const std::pair<real, real> cases[] = {{2, 1}, {4, 2}, {5, 3}, {8, 6}, {8.00005f, 6}, {8.1f, 0}};
     for (const auto& [period, height] : cases)
@@ -111,7 +111,7 @@ int iterate() {
     return passes;
 }
 
-TEST(DragIteration, RaftInRegularWaves) {
+TEST(DragIteration, SettlesInRegularWaves) {
     RunStore run;
     set_waves({});
     put_balanced_raft();
@@ -125,7 +125,7 @@ TEST(DragIteration, RaftInRegularWaves) {
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(std::abs(motion[i]), expected[i], 0.003f * expected[i]) << i;
 }
 
-TEST(DragIteration, RaftInASea) {
+TEST(DragIteration, SettlesInASea) {
     RunStore run;
     set_waves({.frequencies = thirty_five_waves()});
     put_balanced_raft();
@@ -162,7 +162,7 @@ TEST(DragIteration, EndsWithoutAgreement) {
     }
 }
 
-TEST(DragIteration, MemoryTable) {
+TEST(DragIteration, TellsTheMemoryThatItNeeds) {
     RunStore run;
     set_waves({.frequencies = {1, 2}});
     MorisonModel m;
@@ -176,7 +176,7 @@ TEST(DragIteration, MemoryTable) {
         EXPECT_NE(text.find(line), std::string::npos) << line;
 }
 
-TEST(DragIteration, ReportOfEachPass) {
+TEST(DragIteration, ReportsEachPass) {
     for (int kind : {0, 1, 2}) {
         RunStore run;
         set_waves({.frequencies = {0.8f, 0.9f}});
@@ -196,7 +196,7 @@ TEST(DragIteration, ReportOfEachPass) {
     }
 }
 
-TEST(DragIteration, Errors) {
+TEST(DragIteration, RefusesSeasThatItCannotUse) {
     struct Case {
         std::vector<real> frequencies;
         std::vector<real> sea;  ///< from the weight on
@@ -239,7 +239,7 @@ void put_roll(const std::vector<real>& frequencies, const Vec3& limits) {
     }
 }
 
-TEST(RollDrag, SteadyRoll) {
+TEST(RollDrag, SettlesForASteadyRoll) {
     RunStore run;
     put_roll(thirty_five_waves(), {{0.05f, 1, 0}});
     bool converged = true;
@@ -264,7 +264,7 @@ TEST(RollDrag, EndsAtTheLimit) {
     EXPECT_FALSE(converged);
 }
 
-TEST(RollDrag, OneWaveIsNoSea) {
+TEST(RollDrag, NeedsMoreThanOneWave) {
     RunStore run;
     put_roll({1}, {{0.05f, 1, 0}});
     bool converged = false;

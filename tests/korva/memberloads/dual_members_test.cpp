@@ -88,7 +88,7 @@ void expect_undisturbed_load(const Vec3& centre) {
     EXPECT_NEAR(buoyancy[2], 8 * L / volume, 1.0e-5f);
 }
 
-TEST(DualMembers, Cube) {
+TEST(DualMembers, CarryTheirPanels) {
     for (bool by_pair : {false, true}) {
         RunStore run;
         const Vec3 centre{{3, 4, -10}};
@@ -102,7 +102,7 @@ TEST(DualMembers, Cube) {
 }
 
 /// The panel model has the half of the cube with x > 0; the other one is the second position in the store.
-TEST(DualMembers, HalfOfACube) {
+TEST(DualMembers, CarryMirrorImagesOfTheirPanels) {
     RunStore run;
     const Vec3 centre{{0, 4, -10}};
     put_cube(centre, {part::images, part::images + 1});
@@ -120,7 +120,7 @@ TEST(DualMembers, HalfOfACube) {
     expect_undisturbed_load(centre);
 }
 
-TEST(DualMembers, WithoutPressures) {
+TEST(DualMembers, NeedPressures) {
     RunStore run;
     put_cube({{3, 4, -10}}, {part::images});
     put_planes(false);
@@ -131,7 +131,7 @@ TEST(DualMembers, WithoutPressures) {
 }
 
 /// A second-order pressure on one face gives its force; faces without a record give none.
-TEST(DualMembers, SumFrequencyLoads) {
+TEST(DualMembers, HaveLoadsOfTheSumFrequency) {
     RunStore run;
     const Vec3 centre{{3, 4, -10}};
     put_cube(centre, {part::images});

@@ -23,7 +23,7 @@ MovingBody body() {
             .omega = 1};
 }
 
-TEST(MooringLine, ForceAtTheWinch) {
+TEST(MooringLine, GoesOnToTheWinch) {
     RunStore run;
     set_waves({});
     MorisonModel m;
@@ -44,7 +44,7 @@ TEST(MooringLine, ForceAtTheWinch) {
 }
 
 /// The matrix file may give damping, too.
-TEST(TensionLeg, MatricesOnFile) {
+TEST(TensionLeg, TakesItsMatricesFromTheFile) {
     RunStore run;
     set_waves({});
     MemberPart leg;

@@ -91,7 +91,7 @@ void expect_balance(int parts) {
     EXPECT_LT(largest(std::vector{sum(weight) + sum(buoyancy)}), 1.0e-4f * largest(weight));
 }
 
-TEST(FreeBody, Raft) {
+TEST(FreeBody, HasNoLoadLeftOver) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
     const MorisonModel m = put_balanced_raft();
@@ -99,7 +99,7 @@ TEST(FreeBody, Raft) {
     expect_balance(m.parts);
 }
 
-TEST(FreeBody, RaftOnMooringLines) {
+TEST(FreeBody, HasNoLoadLeftOverOnMooringLines) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
     MorisonModel m = put_raft();
@@ -154,7 +154,7 @@ void put_legs(bool carried_on) {
     expect_balance(m.parts);
 }
 
-TEST(FreeBody, SlopingLegs) {
+TEST(FreeBody, HasNoLoadLeftOverOnSlopingLegs) {
     for (bool carried_on : {false, true}) {
         RunStore run;
         set_waves({.volume = 437.805f, .amplitude = 1.2f});
@@ -174,7 +174,7 @@ void put_section(int place, const Vec3& normal, const Vec3& point) {
 }
 
 /// Both sides of a cut make up the whole, also when parts lie on it and when it is slanted.
-TEST(MemberSections, BothSides) {
+TEST(MemberSections, SplitTheLoadBetweenBothSides) {
     const real s = std::sqrt(0.5f);
     for (const Vec3& n : {Vec3{{1, 0, 0}}, Vec3{{s, s, 0}}}) {
         RunStore run;
@@ -197,7 +197,7 @@ TEST(MemberSections, BothSides) {
 }
 
 /// A part on the cut counts half on each side, whatever the unit of length.
-TEST(MemberSections, PartOnTheCut) {
+TEST(MemberSections, GiveEachSideHalfOfAPartOnTheCut) {
     for (real unit : {1.0f, 1000.0f}) {
         RunStore run;
         set_waves({.length = 10 * unit, .volume = 100 * unit * unit * unit});
@@ -213,7 +213,7 @@ TEST(MemberSections, PartOnTheCut) {
     }
 }
 
-TEST(MemberSections, Prints) {
+TEST(MemberSections, ArePrintedOnRequest) {
     RunStore run;
     set_waves({});
     for (Option o : {Option::trace, Option::dump}) set(o);

@@ -8,7 +8,7 @@ namespace {
 
 Vec6 diagonal_of(const Mat6& m) { return {{m(0, 0), m(1, 1), m(2, 2), m(3, 3), m(4, 4), m(5, 5)}}; }
 
-TEST(GlobalLoads, Raft) {
+TEST(GlobalLoads, AddUpAllMembersOfARaft) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
     put_balanced_raft();
@@ -39,7 +39,7 @@ TEST(GlobalLoads, LeaveDragToItsLinearisation) {
 
 /// The panel model has the pressure on the ends of members. Only in a dual model does the combination take it out
 /// again.
-TEST(GlobalLoads, EndsThatPanelsReplace) {
+TEST(GlobalLoads, LeaveOutEndsThatPanelsReplace) {
     for (bool dual : {false, true})
         for (bool solved : {false, true}) {
             RunStore run;
@@ -55,7 +55,7 @@ TEST(GlobalLoads, EndsThatPanelsReplace) {
         }
 }
 
-TEST(GlobalLoads, DualMembers) {
+TEST(GlobalLoads, TellWhatPanelsCarryAsWell) {
     RunStore run;
     set_waves({.amplitude = 1});
     set(Option::dual_model);
@@ -72,7 +72,7 @@ TEST(GlobalLoads, DualMembers) {
     EXPECT_LT(std::abs(rest[1] - 0.5f * 10 * harmonic_drag * velocity * 10.0f / (9.81f * 166.272f)), 1.0e-6f);
 }
 
-TEST(GlobalLoads, WithoutDisplacement) {
+TEST(GlobalLoads, NeedADisplacement) {
     RunStore run;
     set_waves({.volume = 0});
     put_raft();
@@ -80,7 +80,7 @@ TEST(GlobalLoads, WithoutDisplacement) {
     EXPECT_NE(run.printed().find("ERROR FROM COMPUTING ADDED MASS MATRIX"), std::string::npos);
 }
 
-TEST(GlobalLoads, DiffractedWave) {
+TEST(GlobalLoads, FollowTheDiffractedWave) {
     RunStore run;
     set_waves({});
     set(Option::diffracted_wave_on_members);
@@ -104,7 +104,7 @@ TEST(GlobalLoads, DiffractedWave) {
     EXPECT_TRUE(MORKIN(MemberWave(e, 0, 0), p, p.centre, water).failed());
 }
 
-TEST(GlobalLoads, CheckPrint) {
+TEST(GlobalLoads, ArePrintedOnRequest) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
     set(Option::trace);

@@ -50,7 +50,7 @@ TEST(TimeSteps, AgreeWithAmplitudes) {
     }
 }
 
-TEST(TimeSteps, LargeTubes) {
+TEST(TimeSteps, TakeInertiaOfLargeTubesFromTheirTables) {
     TubeInertia tube;
     ASSERT_TRUE(CFRDEP(1, 0.5f, 4, tube).done());
     EXPECT_NEAR(tube.coefficient, 1.3717f, 1.0e-4f);
@@ -84,7 +84,7 @@ void put_current(real mode, real speed, real direction) {
 }
 
 /// 1/2 CD D l u^2 on each part of a tube that the current crosses.
-TEST(TimeSteps, CurrentAlone) {
+TEST(TimeSteps, FeelACurrentWithoutWaves) {
     RunStore run;
     set_waves({});
     MorisonModel m;
@@ -102,7 +102,7 @@ TEST(TimeSteps, CurrentAlone) {
 }
 
 /// Out of the water a tube has no load; with loads up to the wave's surface the crest reaches it.
-TEST(TimeSteps, TubeInTheCrest) {
+TEST(TimeSteps, LoadATubeInTheCrestAlone) {
     for (bool to_surface : {false, true}) {
         RunStore run;
         set_waves({.headings = {0}});
@@ -127,7 +127,7 @@ TEST(TimeSteps, TellWhereTheStoreFails) {
         EXPECT_NE(text.find(line), std::string::npos) << line << text;
 }
 
-TEST(TimeSteps, CheckPrint) {
+TEST(TimeSteps, ArePrintedOnRequest) {
     RunStore run;
     set_waves({});
     for (Option o : {Option::trace, Option::trace_all, Option::loads_to_wave_surface}) set(o);
