@@ -149,7 +149,9 @@ Status WMINIT() {
         for (int i = 0; i < 8; ++i) row[i] = controls(Card::WZEBOPT).front().whole(3 + i);
     if (Status s = INIARC(IntegerRow::child_runs, row); !s.done()) return s;
     // Files are kept on request, and when a run that is passed over has left what the next one reads.
-    const bool keep = row[0] == 1 || row[3] == 1 || row[5] == 1 || row[7] == 1;
+    const auto is_bypassed = [&row](int halt) { return row[halt + 1] == 1; };
+    const bool keep = row[run_control::keep_files] == 1 || is_bypassed(run_control::halt_gadro) ||
+                      is_bypassed(run_control::halt_first_vizuv) || is_bypassed(run_control::halt_second_vizuv);
     return keep ? Status{} : WMRDEL();
 }
 

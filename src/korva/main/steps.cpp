@@ -33,7 +33,7 @@ Status generate_data() {
 Status WMCLEA() {
     const Trace trace("WMCLEA");
     const std::span<const int> runs = IARCOM(IntegerRow::child_runs);
-    return !runs.empty() && runs[0] == 1 ? Status{} : WMRDEL();
+    return !runs.empty() && runs[run_control::keep_files] == 1 ? Status{} : WMRDEL();
 }
 
 }  // namespace

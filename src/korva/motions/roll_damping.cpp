@@ -22,6 +22,17 @@ constexpr real degree = real(std::numbers::pi / 180);
 
 int rounded(real value) { return int(std::lround(value)); }
 
+// Records of the input by their keys, with the places of their words. Lists stand one behind the other.
+namespace curve_record {
+constexpr int key = 1, laminar = 1, viscosity = 2, has_keel = 3, amplitudes = 4, points = 5, lists = 6;
+}
+namespace strip_record {
+constexpr int key = 2, x_aft = 1, strips = 2, lists = 4;
+}
+namespace keel_record {
+constexpr int key = 3, front = 1, length = 3, beam = 4, lists = 5;
+}
+
 /// A record of the input; what it lacks is 0.
 class RollInput {
 public:
@@ -66,29 +77,31 @@ Status choose_amplitudes(const std::vector<real>& given, std::vector<real>& ampl
 }
 
 Status read_strips(RollingHull& hull) {
+    namespace word = strip_record;
     RollInput input;
-    if (Status s = input.read(2); !s.done()) return s;
-    hull.x_aft = input.whole(1) == 1;
-    const int count = std::max(input.whole(2), 0);
+    if (Status s = input.read(word::key); !s.done()) return s;
+    hull.x_aft = input.whole(word::x_aft) == 1;
+    const int count = std::max(input.whole(word::strips), 0);
     hull.strips.resize(count);
     for (int k = 0; k < count; ++k) {
         Strip& strip = hull.strips[k];
-        strip.SECT = input.whole(4 + k);
-        strip.x = input[4 + count + k];
-        strip.length = input[4 + 2 * count + k];
-        strip.bilge_radius = input[4 + 3 * count + k];
+        strip.SECT = input.whole(word::lists + k);
+        strip.x = input[word::lists + count + k];
+        strip.length = input[word::lists + 2 * count + k];
+        strip.bilge_radius = input[word::lists + 3 * count + k];
     }
     return {};
 }
 
 Status read_keel(RollingHull& hull) {
+    namespace word = keel_record;
     RollInput input;
-    if (Status s = input.read(3); !s.done()) return s;
-    hull.keel = {.given = true, .front = input[1], .length = input[3], .beam = input[4]};
+    if (Status s = input.read(word::key); !s.done()) return s;
+    hull.keel = {.given = true, .front = input[word::front], .length = input[word::length], .beam = input[word::beam]};
     const int count = int(hull.strips.size());
     for (int k = 0; k < count; ++k) {
-        hull.strips[k].keel = {input[5 + k], -std::abs(input[5 + count + k])};
-        hull.strips[k].keel_angle = input[5 + 2 * count + k] * degree;
+        hull.strips[k].keel = {input[word::lists + k], -std::abs(input[word::lists + count + k])};
+        hull.strips[k].keel_angle = input[word::lists + 2 * count + k] * degree;
     }
     return {};
 }
@@ -102,11 +115,11 @@ Status read_ship(const RollInput& general, RollingHull& hull) {
     hull.gravity = REACOM(Real::gravity);
     hull.zg = mass[3];
     hull.volume = water[hydrostatics::volume];
-    hull.laminar = general.whole(1) == 1;
-    hull.viscosity = general[2];
+    hull.laminar = general.whole(curve_record::laminar) == 1;
+    hull.viscosity = general[curve_record::viscosity];
     hull.pass = ROLHIS.ICNT;
     if (Status s = read_strips(hull); !s.done()) return s;
-    return general.whole(3) == 1 ? read_keel(hull) : Status{};
+    return general.whole(curve_record::has_keel) == 1 ? read_keel(hull) : Status{};
 }
 
 /// All panels of body 1, those on the other side of a plane of symmetry too.
@@ -143,12 +156,14 @@ Status correct_restoring(const RestoringCurve& curve, const std::vector<real>& a
 }
 
 Status find_damping(ViscousRoll& roll) {
+    namespace word = curve_record;
     RollInput general;
-    if (Status s = general.read(1); !s.done()) return s;
-    const int given = general.whole(4), points = general.whole(5);
+    if (Status s = general.read(word::key); !s.done()) return s;
+    const int given = general.whole(word::amplitudes), points = general.whole(word::points);
     std::vector<real> amplitudes;
-    if (Status s = choose_amplitudes(general.row(6, given), amplitudes); !s.done()) return s;
-    const RestoringCurve curve{general.row(6 + given, points), general.row(6 + given + points, points)};
+    if (Status s = choose_amplitudes(general.row(word::lists, given), amplitudes); !s.done()) return s;
+    const RestoringCurve curve{general.row(word::lists + given, points),
+                               general.row(word::lists + given + points, points)};
 
     RollingHull hull;
     std::vector<HullPanel> panels;

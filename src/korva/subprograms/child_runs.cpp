@@ -90,12 +90,13 @@ Status WMCENV() {
     return {};
 }
 
-const ChildRun gadro_run{"GADRO", "execution of GADRO", "gadro.log", "GADRO module run completed", 2};
+const ChildRun gadro_run{"GADRO", "execution of GADRO", "gadro.log", "GADRO module run completed",
+                         run_control::halt_gadro};
 
 const ChildRun& child_run(ForceRun run) {
     constexpr std::string_view log = "vizuv.log", completed = "Completion of RIZEV module";
-    static const ChildRun runs[] = {{"RIZEV", "1. execution of RIZEV", log, completed, 4},
-                                    {"RIZEV", "2. execution of RIZEV", log, completed, 6},
+    static const ChildRun runs[] = {{"RIZEV", "1. execution of RIZEV", log, completed, run_control::halt_first_vizuv},
+                                    {"RIZEV", "2. execution of RIZEV", log, completed, run_control::halt_second_vizuv},
                                     {"RIZEV", "execution of RIZEV for the Morison model", log, completed}};
     return runs[int(run) - 1];
 }

@@ -11,6 +11,11 @@
 
 namespace korva {
 
+/// Places in IntegerRow::child_runs. Each `halt` is 1 to halt before a run; the place behind it is 1 to pass it over.
+namespace run_control {
+inline constexpr int keep_files = 0, matrix_rows = 1, halt_gadro = 2, halt_first_vizuv = 4, halt_second_vizuv = 6;
+}
+
 /// Whether both programs can be found. -1: one is missing, and a message says where it was looked for.
 Status WMCENV();
 
@@ -18,7 +23,7 @@ Status WMCENV();
 struct ChildRun {
     std::string_view program, name;   ///< the name as messages have it
     std::string_view log, completed;  ///< the log has this line only when the run went to its end
-    int halt = -1;                    ///< IntegerRow::child_runs: 1 to halt before the run; behind it 1 to pass it over
+    int halt = -1;                    ///< its place in run_control; -1: none
 };
 extern const ChildRun gadro_run;
 const ChildRun& child_run(ForceRun run);

@@ -9,6 +9,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
 #include "korva/store/tanks.h"
+#include "korva/subprograms/child_runs.h"
 #include "korva/subprograms/hull_files.h"
 #include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/restart_check.h"
@@ -37,7 +38,8 @@ int irregular_frequencies() {
 Status write_settings(const std::string& name, bool tank) {
     constexpr int usual_rows = 20000;  // a left-hand side of 3.2 GB
     const std::span<const int> runs = IARCOM(IntegerRow::child_runs);
-    const int rows = runs.size() > 1 && runs[1] >= 2 ? runs[1] : usual_rows;
+    const int given = runs.size() > run_control::matrix_rows ? runs[run_control::matrix_rows] : 0;
+    const int rows = given >= 2 ? given : usual_rows;
     std::vector<core::Setting> settings{{"ISOLVE", std::to_string(tank ? 1 : INTCOM(Integer::solver))},
                                         {"MAXSCR", std::to_string(rows)}};
     if (!tank && LOGCOM(Option::drift_damping)) settings.push_back({"IWADD", "1"});
