@@ -158,10 +158,9 @@ Status read_waterlines(DualMembers& dual, const Environment& e, const std::vecto
 
 /// The second-order pressure on a panel, dimensional; 0 without a record.
 cplx second_pressure(int pair, const TiedPanel& p, int positions) {
-    constexpr int kinds[] = {0, 3, 2, 1};  // the results database numbers images in an order of its own
     int panels = 0;
     for (int n : IARCOM(IntegerRow::body_panels)) panels += n;
-    const int image = positions == 4 ? kinds[p.position] : p.position;
+    const int image = result_image(p.position + 1, positions) - 1;
     std::array<real, 16> words{};
     int length = 0;
     const Status read = datamanager::GRES73("W2PANSUM", {pair, image * panels + p.panel + 1}, words, &length);

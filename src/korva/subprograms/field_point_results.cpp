@@ -118,7 +118,7 @@ Status write_pressures(int number, std::span<const cplx> values, const PointCoun
 
 // Both stores ---------------------------------------------------------------------------------------------------------
 
-/// With a current of speed U the pressures change by tau = U w / g times those of .6U. Elevations stay without it.
+/// Adds what a current changes: its share times the pressures of .6U. Elevations stay without it.
 Status add_current(const PointCounts& points, const std::map<int, ResultCase>& cases, PointValues& pressures,
                    std::string_view what) {
     PointValues change;
@@ -126,8 +126,7 @@ Status add_current(const PointCounts& points, const std::map<int, ResultCase>& c
     for (auto& [number, values] : pressures) {
         const auto found = change.find(number);
         if (found == change.end()) continue;
-        const real omega = ARRCOM(RealRow::frequencies)[cases.at(number).wave - 1];
-        const real tau = REACOM(Real::current_speed) * omega / REACOM(Real::gravity);
+        const real tau = current_share(cases.at(number).wave);
         for (int p = 0; p < points.field; ++p) values[p] += tau * found->second[p];
     }
     return {};
@@ -150,7 +149,7 @@ Status store_pressures(ForceRun run, const ResultCase& at, std::vector<cplx> pre
 
 Status RW1FKN(ForceRun run, const core::ForceOptions& options) {
     if (options[core::ForceOption::field_pressure] <= 0) return {};
-    const bool current = REACOM(Real::current_speed) > 1e-5f && INTCOM(Integer::drift_damping) == 1;
+    const bool current = has_current() && INTCOM(Integer::drift_damping) == 1;
     const std::string_view what =
         current ? "fluid pressures with current from HOLTA files." : "fluid pressures from HOLTA files.";
     const PointCounts points = count_points(run);

@@ -141,9 +141,8 @@ Status RW1EXF(const core::ForceOptions& options) {
 
 namespace {
 
-/// Adds what a current of speed U changes: tau = U w / g times the motions of .4U.
+/// Adds what a current changes: its share times the motions of .4U.
 Status add_current(ComponentTable& table) {
-    const real speed = REACOM(Real::current_speed);
     ComponentTable change;
     if (Status s = read_components({core::Numeric::motion_with_current, "motions from HOLTA files."}, change);
         !s.done())
@@ -151,8 +150,8 @@ Status add_current(ComponentTable& table) {
     for (auto& [number, motions] : table) {
         const auto found = change.find(number);
         if (found == change.end()) continue;
-        const real tau = speed * ARRCOM(RealRow::frequencies)[motions.place.wave - 1] / REACOM(Real::gravity);
-        for (int b = 0; b < bodies(); ++b) motions.values[b] += cplx(tau) * found->second.values[b];
+        const cplx tau = current_share(motions.place.wave);
+        for (int b = 0; b < bodies(); ++b) motions.values[b] += tau * found->second.values[b];
     }
     return {};
 }
@@ -162,7 +161,7 @@ Status add_current(ComponentTable& table) {
 Status RW1MOT(const core::ForceOptions& options) {
     constexpr std::string_view what = "motions from HOLTA files.";
     if (options[core::ForceOption::motion] <= 0) return {};
-    const bool current = REACOM(Real::current_speed) > 1e-5f;
+    const bool current = has_current();
     if (current && INTCOM(Integer::drift_damping) != 1) return {};
     ComponentTable table;
     if (Status s = read_components({core::Numeric::motion, what}, table); !s.done()) return s;

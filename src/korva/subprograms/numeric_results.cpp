@@ -49,6 +49,12 @@ Status read_results(const std::string& name, const NumericSource& source,
     }
 }
 
+bool has_current() { return REACOM(Real::current_speed) > 1e-5f; }
+
+real current_share(int wave) {
+    return REACOM(Real::current_speed) * ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::gravity);
+}
+
 Status read_results(const NumericSource& source, const std::function<Status(const ResultLine&)>& take) {
     return read_results(work_file(core::numeric_kind(source.kind).extension), source, take);
 }

@@ -20,4 +20,11 @@ inline int GETA4D(int heading1, int heading2, int wave1, int wave2) {
                   int(ARRCOM(RealRow::frequencies).size()));
 }
 
+/// Number of a mirror image of the hull in the second-order pressures of the results database, which goes round the
+/// hull the other way than the positions of hull_panels.h. Both count from 1.
+constexpr int result_image(int position, int positions) {
+    constexpr int of_four[] = {1, 4, 3, 2};
+    return positions == 4 ? of_four[position - 1] : position;
+}
+
 }  // namespace korva

@@ -200,8 +200,7 @@ Status RW2PAN(Numeric kind, std::string_view group) {
         CasePair pair;
         if (Status s = find_pair(line, pair); !s.done()) return s;
 
-        constexpr int kinds[] = {1, 4, 3, 2};  // by position
-        const int image = map.positions_of(place->body) == 4 ? kinds[place->position - 1] : place->position;
+        const int image = result_image(place->position, map.positions_of(place->body));
         const int panel = first[place->body] + place->panel + 1;
         const auto write = [&](const CasePair& waves, cplx value) {
             const auto& [a, b] = waves;
