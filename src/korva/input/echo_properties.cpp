@@ -1,4 +1,4 @@
-// Section 2.7: geometry, mass and hydrostatics of each body, and whether it floats as it is given.
+// Section 2.7: geometry, mass and hydrostatics of each body.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -7,11 +7,11 @@
 #include "base/modes.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo.h"
+#include "korva/input/echo_equilibrium.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "korva/store/tanks.h"
 
 namespace korva {
 
@@ -19,32 +19,7 @@ namespace {
 
 using namespace modes;
 
-/// Factors that bring stored data back to the units of the input.
-struct Units {
-    real L = REACOM(Real::length), g = REACOM(Real::gravity), rho = REACOM(Real::density);
-    real mass = rho * REACOM(Real::displacement);
-    real force = mass * g;
-    real stiffness = force / L;
-    real zero = REACOM(Real::tolerance);
-    int bodies = INTCOM(Integer::bodies);
-};
-
-/// What is known of a body when its block is printed. Points are in global axes.
-struct BodyData {
-    real mass = 0;  ///< of the structure
-    Vec3 gravity;
-    Mat6 matrix;  ///< mass matrix in store form
-    real volume = 0;
-    Vec3 buoyancy;
-    real waterplane = 0;
-    Mat6 water;          ///< restoring of water and weight
-    Mat6 restoring;      ///< with lines and given matrices
-    real reference = 0;  ///< volume of its panels
-    real GM4 = 0, GM5 = 0;
-    std::span<const Tank> tanks;  ///< all of them belong to body 1
-};
-
-Vec3 printed(const Units& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
+Vec3 printed(const InputUnits& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
 
 void point_lines(std::string_view label, std::string_view name, const Vec3& p) {
     constexpr std::string_view axes = "XYZ";
@@ -53,7 +28,7 @@ void point_lines(std::string_view label, std::string_view name, const Vec3& p) {
 
 // Geometry ----------------------------------------------------------------------------------------------------------
 
-void print_geometry(const Units& u, int body) {
+void print_geometry(const InputUnits& u, int body) {
     block_heading("GEOMETRY DATA:");
     if (u.bodies > 1) title("    FOR STRUCTURE NUMBER     ***" + number(body, 3) + " ***");
     value_line("CHARACTERISTIC LENGTH", "L", u.L, "L");
@@ -100,7 +75,7 @@ void check_hull(std::span<const real, 3> volumes, Findings& found) {
         echo_warning(found, "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
 }
 
-Status print_panel_counts(const Units& u, int body, BodyData& b, Findings& found) {
+Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& found) {
     std::array<real, hydrostatics::words> record;
     if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
     const int panels = IARCOM(IntegerRow::body_panels)[body - 1], planes = INTCOM(Integer::symmetry_planes);
@@ -125,7 +100,7 @@ struct Gyration {
     real xy = 0, xz = 0, yz = 0;  ///< centrifugal moments over the mass
 };
 
-Gyration gyration_of(const Units& u, const Mat6& m) {
+Gyration gyration_of(const InputUnits& u, const Mat6& m) {
     const real total = m(surge, surge), L2 = u.L * u.L;
     const auto radius = [&](Mode mode) { return u.L * std::sqrt(std::max(m(mode, mode) / total, real(0))); };
     return {{{radius(roll), radius(pitch), radius(yaw)}},
@@ -134,7 +109,7 @@ Gyration gyration_of(const Units& u, const Mat6& m) {
             -L2 * m(pitch, yaw) / total};
 }
 
-void check_mass_symmetry(const Units& u, const Vec3& centre, const Gyration& r, Findings& found) {
+void check_mass_symmetry(const InputUnits& u, const Vec3& centre, const Gyration& r, Findings& found) {
     const auto together = [&](real length, real a, real b) {
         return std::abs(length) / u.L + (std::abs(a) + std::abs(b)) / (u.L * u.L);
     };
@@ -156,7 +131,7 @@ bool has_real_inertia(const Mat6& m) {
     return true;
 }
 
-Status print_mass(const Units& u, int body, BodyData& b, Findings& found) {
+Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     std::array<real, 4> centre;
     if (Status s = PGHYD(Get::record, Record::mass_matrices, {body, body}, b.matrix.values()); !s.done()) return s;
     if (Status s = PGHYD(Get::record, Record::body_mass, {body}, centre); !s.done()) return s;
@@ -187,9 +162,7 @@ Status print_mass(const Units& u, int body, BodyData& b, Findings& found) {
 
 // Water -------------------------------------------------------------------------------------------------------------
 
-bool has_lines() { return INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0; }
-
-Status print_hydrostatics(const Units& u, int body, BodyData& b) {
+Status print_hydrostatics(const InputUnits& u, int body, BodyData& b) {
     std::array<real, 5> record;
     if (Status s = PGHYD(Get::record, Record::body_buoyancy, {body}, record); !s.done()) return s;
     if (Status s = PGHYD(Get::record, Record::restoring, {body, body}, b.water.values()); !s.done()) return s;
@@ -216,7 +189,7 @@ Status print_hydrostatics(const Units& u, int body, BodyData& b) {
     return {};
 }
 
-void restoring_lines(const Units& u, const Mat6& C) {
+void restoring_lines(const InputUnits& u, const Mat6& C) {
     const real H = u.stiffness, LH = u.L * H, L2H = u.L * LH;
     value_line("HEAVE-HEAVE RESTORING COEFFICIENT", "C33", C(heave, heave) * H, "M/T**2");
     value_line("HEAVE-ROLL  RESTORING COEFFICIENT", "C34", C(heave, roll) * LH, "M*L/T**2");
@@ -228,7 +201,7 @@ void restoring_lines(const Units& u, const Mat6& C) {
     value_line("PITCH-YAW  RESTORING COEFFICIENT", "C56", C(pitch, yaw) * L2H, "M*L**2/T**2");
 }
 
-Status print_restoring(const Units& u, int body, BodyData& b, real first_volume, Findings& found) {
+Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
     const Mat6 total = MATCOM(Matrix66::restoring);
     const bool afloat = b.volume > u.zero;
     // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
@@ -263,7 +236,7 @@ Status print_restoring(const Units& u, int body, BodyData& b, real first_volume,
 }
 
 /// The liquid takes from the stability of its body: C33 is negative.
-void print_tanks(const Units& u, const BodyData& b) {
+void print_tanks(const InputUnits& u, const BodyData& b) {
     block_heading("HYDROSTATIC DATA FOR THE TANKS:");
     for (std::size_t t = 0; t < b.tanks.size(); ++t) {
         const Tank& tank = b.tanks[t];
@@ -279,96 +252,9 @@ void print_tanks(const Units& u, const BodyData& b) {
     }
 }
 
-// Equilibrium -------------------------------------------------------------------------------------------------------
+// All of it ----------------------------------------------------------------------------------------------------------
 
-struct StaticLoad {
-    Vec3 force, moment;
-};
-
-StaticLoad static_load(const Units& u, const BodyData& b) {
-    StaticLoad load;
-    const std::span<const real> lines = ARRCOM(RealRow::mooring_pretension);
-    if (u.bodies == 1 && lines.size() == 6) {
-        std::copy_n(lines.begin(), 3, load.force.a.begin());
-        std::copy_n(lines.begin() + 3, 3, load.moment.a.begin());
-    }
-    const auto add = [&](real up, const Vec3& at) {
-        load.force[2] += up;
-        load.moment[0] += up * at[1];
-        load.moment[1] -= up * at[0];
-    };
-    add(u.g * u.rho * b.volume, b.buoyancy);
-    add(-u.g * b.mass, b.gravity);
-    for (const Tank& tank : b.tanks)
-        if (!tank.empty) add(-u.g * tank.mass, tank.centre);
-    return load;
-}
-
-/// Centre of gravity with the liquid of all tanks.
-Vec3 loaded_centre(const BodyData& b) {
-    real mass = b.mass;
-    Vec3 moment = b.mass * b.gravity;
-    for (const Tank& tank : b.tanks) {
-        if (tank.empty) continue;
-        mass += tank.mass;
-        moment += tank.mass * tank.centre;
-    }
-    return (1 / mass) * moment;
-}
-
-void print_load(const StaticLoad& load, bool all) {
-    constexpr std::string_view included = "(TLP AND MOORING PRETENSION INCLUDED)", force = "M*L/T**2",
-                               moment = "M*L**2/T**2";
-    if (!all) {
-        value_line("SUM OF TOTAL BUOYANCY AND GRAVITY FORCES", "F3", load.force[2], force);
-        value_line("STATIC MOMENT ABOUT THE X-AXIS", "M1", load.moment[0], moment);
-        value_line("STATIC MOMENT ABOUT THE Y-AXIS", "M2", load.moment[1], moment);
-        return;
-    }
-    constexpr std::string_view forces[] = {"F1", "F2", "F3"}, moments[] = {"M1", "M2", "M3"};
-    const auto label = [&](int i, std::string_view first) { return i == 0 ? first : i == 1 ? included : ""; };
-    for (int i = 0; i < 3; ++i) value_line(label(i, "TOTAL STATIC FORCES"), forces[i], load.force[i], force);
-    for (int i = 0; i < 3; ++i) value_line(label(i, "TOTAL STATIC MOMENTS"), moments[i], load.moment[i], moment);
-}
-
-/// A body that must find its own balance is in error where a held one gets a warning.
-void out_of_balance(Findings& found, std::string_view text) {
-    if (LOGCOM(Option::solve_motions))
-        echo_error(found, text, "*** ERROR ***");
-    else
-        echo_warning(found, text);
-}
-
-void print_equilibrium(const Units& u, const BodyData& b, Findings& found) {
-    block_heading("EQUILIBRIUM OF STATIC FORCES AND MOMENTS:");
-    const StaticLoad load = static_load(u, b);
-    print_load(load, u.bodies == 1 && has_lines());
-
-    const Mat6& C = b.restoring;
-    const auto displacement = [&](real by, Mode mode, real scale) {
-        return C(mode, mode) > u.zero ? by / (C(mode, mode) * scale) : 0;
-    };
-    const real L2H = u.L * u.L * u.stiffness;
-    const real DZ = displacement(load.force[2], heave, u.stiffness);
-    value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
-    value_line("               TRIM ANGLE IN ROLL", "ALFAX", displacement(load.moment[0], roll, L2H) * printed_degrees,
-               "DEG");
-    value_line("               TRIM ANGLE IN PITCH", "ALFAY",
-               displacement(load.moment[1], pitch, L2H) * printed_degrees, "DEG");
-
-    const Vec3 apart = b.buoyancy - loaded_centre(b);
-    if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
-        out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
-    if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)
-        out_of_balance(found,
-                       "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
-    if (b.GM4 <= 0 || b.GM5 <= 0) {
-        echo_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
-        print_file().write("(5X,A)", "THIS IMPLIES THAT THE MODEL IS NOT STABLE.");
-    }
-}
-
-Status print_body(const Units& u, int body, real& first_volume, Findings& found) {
+Status print_body(const InputUnits& u, int body, real& first_volume, Findings& found) {
     BodyData b;
     if (body == 1) b.tanks = tanks;
     print_geometry(u, body);
@@ -392,7 +278,7 @@ Status print_body(const Units& u, int body, real& first_volume, Findings& found)
 }  // namespace
 
 Status print_properties(Findings& found) {
-    const Units u;
+    const InputUnits u;
     empty_lines(3);
     title("2.7 SUMMARY OF MODEL PROPERTIES", '-');
     empty_lines(1);

@@ -1,0 +1,43 @@
+// The end of section 2.7: whether a body floats as it is given.
+#pragma once
+
+#include <span>
+
+#include "korva/input/steps.h"
+#include "korva/store/options.h"
+#include "korva/store/tanks.h"
+
+namespace korva {
+
+/// Factors that bring stored data back to the units of the input.
+struct InputUnits {
+    real L = REACOM(Real::length), g = REACOM(Real::gravity), rho = REACOM(Real::density);
+    real mass = rho * REACOM(Real::displacement);
+    real force = mass * g;
+    real stiffness = force / L;
+    real zero = REACOM(Real::tolerance);
+    int bodies = INTCOM(Integer::bodies);
+};
+
+/// What is known of a body when its block is printed. Points are in global axes.
+struct BodyData {
+    real mass = 0;  ///< of the structure
+    Vec3 gravity;
+    Mat6 matrix;  ///< mass matrix in store form
+    real volume = 0;
+    Vec3 buoyancy;
+    real waterplane = 0;
+    Mat6 water;          ///< restoring of water and weight
+    Mat6 restoring;      ///< with lines and given matrices
+    real reference = 0;  ///< volume of its panels
+    real GM4 = 0, GM5 = 0;
+    std::span<const Tank> tanks;  ///< all of them belong to body 1
+};
+
+/// Whether mooring lines or tension legs hold body 1.
+inline bool has_lines() { return INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0; }
+
+/// Prints the static loads that are left over, how far they move the body, and whether it is stable.
+void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found);
+
+}  // namespace korva
