@@ -178,7 +178,7 @@ private:
 
     int write_tank(const interfacefile::SuperelementType& kind, const StructuralTank& tank, int occurrence,
                    bool mirrored) {
-        const std::size_t place = std::size_t(tank.load_case - 2);
+        const std::size_t place = std::size_t(tank_of(tank.load_case));
         const bool with_panels = !tanks.empty();
         if (with_panels && place < tanks.size() && tanks[place].empty) return 0;
         interfacefile::GEOLLC(tank.load_case);

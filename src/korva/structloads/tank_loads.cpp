@@ -24,7 +24,7 @@ const TankLiquids::Given* TankLiquids::find(int load_case) const {
 }
 
 real TankLiquids::density_of(int load_case) const {
-    if (!tanks.empty()) return load_case - 2 < int(tanks.size()) ? tanks[load_case - 2].density : 0;
+    if (!tanks.empty()) return tank_of(load_case) < int(tanks.size()) ? tanks[tank_of(load_case)].density : 0;
     if (!by_tank) return density;
     const Given* tank = find(load_case);
     return tank ? tank->density : 0;
@@ -155,7 +155,8 @@ void print_tank(const StructuralTank& tank, const TankLiquids::Given* given) {
     print_file().write("(A,I3,A)", " Tank load case No. ", tank.load_case, ":");
     title("-------------------");
     empty_lines(1);
-    if (!tanks.empty() && tank.load_case - 2 < int(tanks.size()) && tanks[tank.load_case - 2].empty) {
+    const int place = tank_of(tank.load_case);
+    if (place < int(tanks.size()) && tanks[place].empty) {
         title(" This tank is empty.");
     } else {
         if (!tanks.empty() || (given && given->has_lowest))

@@ -9,6 +9,9 @@
 
 namespace korva {
 
+/// Place in `tanks` of the tank whose walls a load case marks.
+constexpr int tank_of(int load_case) { return load_case - 2; }
+
 /// What the input tells of the liquids.
 struct TankLiquids {
     struct Given {

@@ -34,15 +34,19 @@ int irregular_frequencies() {
     return has_lid() ? 1 : 3;
 }
 
-/// The settings of the hull or, with `tank`, of all tanks: full ones are solved directly.
-Status write_settings(const std::string& name, bool tank) {
+enum class Solved { hull, tanks };
+
+/// The settings of the hull or of all tanks: full ones are solved directly.
+Status write_settings(const std::string& name, Solved what) {
+    constexpr int direct = 1;
     constexpr int usual_rows = 20000;  // a left-hand side of 3.2 GB
     const std::span<const int> runs = IARCOM(IntegerRow::child_runs);
     const int given = runs.size() > run_control::matrix_rows ? runs[run_control::matrix_rows] : 0;
     const int rows = given >= 2 ? given : usual_rows;
-    std::vector<core::Setting> settings{{"ISOLVE", std::to_string(tank ? 1 : INTCOM(Integer::solver))},
-                                        {"MAXSCR", std::to_string(rows)}};
-    if (!tank && LOGCOM(Option::drift_damping)) settings.push_back({"IWADD", "1"});
+    std::vector<core::Setting> settings{
+        {"ISOLVE", std::to_string(what == Solved::tanks ? direct : INTCOM(Integer::solver))},
+        {"MAXSCR", std::to_string(rows)}};
+    if (what == Solved::hull && LOGCOM(Option::drift_damping)) settings.push_back({"IWADD", "1"});
     return write_work_file(name, {-11}, [&settings](records::File& file) {
         core::write_settings(file, settings);
         return Status{};
@@ -111,8 +115,8 @@ Status store_symmetry(const core::PotentialControl& control, const SolvedProblem
 Status WWPPOT() {
     const Trace trace("WWPPOT");
     constexpr Status no_control{-11}, no_panels{-21};
-    Status status = write_settings("config.zeb", false);
-    if (status.done() && !tanks.empty()) status = write_settings("config.zeb_tank", true);
+    Status status = write_settings("config.zeb", Solved::hull);
+    if (status.done() && !tanks.empty()) status = write_settings("config.zeb_tank", Solved::tanks);
     std::vector<std::string> names{work_file(".GDF"), work_file(".POT")};
     if (LOGCOM(Option::drift_damping))
         for (const char* extension : {".FRC", ".PT2", ".FDF"}) names.push_back(work_file(extension));

@@ -46,11 +46,13 @@ struct TankFiles {
     std::vector<std::string_view> input, results;
 };
 
-/// Moves files of a tank into the directory of its run, where they have the names of the hull's, or back.
-Status move_files(const std::vector<std::string_view>& extensions, int tank, const std::string& directory, bool back) {
+enum class Way { in, out };
+
+/// Moves files of a tank into the directory of its run, where they have the names of the hull's, or out of it.
+Status move_files(Way way, const std::vector<std::string_view>& extensions, int tank, const std::string& directory) {
     for (std::string_view extension : extensions) {
         std::filesystem::path from = tank_file(extension, tank), to = directory + "/" + work_file(extension);
-        if (back) std::swap(from, to);
+        if (way == Way::out) std::swap(from, to);
         std::error_code error;
         std::filesystem::rename(from, to, error);
         if (error) return {-1};
@@ -72,12 +74,12 @@ ChildOutcome run_tank(int tank, const ChildRun& run, const TankFiles& files) {
     const bool ready = std::filesystem::create_directory(directory, error) &&
                        std::filesystem::copy_file("config.zeb_tank", directory + "/config.zeb", error) &&
                        write_file_names(directory + "/fnames.zeb", names).done() &&
-                       move_files(files.input, tank, directory, false).done();
+                       move_files(Way::in, files.input, tank, directory).done();
     ChildOutcome outcome{{-1}, {}};
     if (ready) outcome = run_in(directory, run, results);
-    const Status returned = move_files(files.input, tank, directory, true);
+    const Status returned = move_files(Way::out, files.input, tank, directory);
     if (outcome.status.done()) outcome.status = returned;
-    if (outcome.status.done()) outcome.status = move_files(files.results, tank, directory, true);
+    if (outcome.status.done()) outcome.status = move_files(Way::out, files.results, tank, directory);
     std::filesystem::remove_all(directory, error);
     return outcome;
 }
