@@ -151,11 +151,11 @@ Status store_loads_at_rest(const Analysis& a) {
     bool has_legs = false;
     for (const LoadedPart& p : a.parts) {
         const Vec6 down = weight(body, p.part, p.mass);
-        Vec6 up = buoyancy(body, p.part);
-        if (a.motions) up += line_at_rest(body, p.part);
+        const Vec6 up = a.motions ? buoyancy(body, p.part) + line_at_rest(body, p.part) : buoyancy(body, p.part);
         const int number = p.part.running_number;
-        if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, 1}, down.values()); !s.done()) return s;
-        if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, 2}, up.values()); !s.done()) return s;
+        for (const auto& [kind, load] : {std::pair{load_at_rest::weight, &down}, {load_at_rest::buoyancy, &up}})
+            if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, kind}, load->values()); !s.done())
+                return s;
         has_legs |= p.part.type == MemberType::tension_leg;
     }
     if (has_legs && a.motions) {

@@ -137,7 +137,7 @@ void print_in_wave(const Section& s, const Case& c, const Vec6c& load) {
 
 // Sums ----------------------------------------------------------------------------------------------------------------
 
-/// Sum of the loads at rest of a kind: 1 weight, 2 buoyancy and mooring.
+/// Sum of the loads at rest of a kind, see load_at_rest.
 Status sum_at_rest(const Section& s, int kind, Vec6& sum) {
     for (const SectionPart& p : s.parts) {
         Vec6 load;
@@ -152,7 +152,9 @@ Status sum_at_rest(const Section& s, int kind, Vec6& sum) {
 
 Status section_at_rest(int place, const Section& s) {
     Vec6 gravity, buoyancy;
-    if (!sum_at_rest(s, 1, gravity).done() || !sum_at_rest(s, 2, buoyancy).done()) return {-1};
+    if (!sum_at_rest(s, load_at_rest::weight, gravity).done() ||
+        !sum_at_rest(s, load_at_rest::buoyancy, buoyancy).done())
+        return {-1};
     for (const auto& [kind, load] :
          {std::pair{section_load::buoyancy, &buoyancy}, std::pair{section_load::gravity, &gravity}})
         if (Status status = PGHYD(Put::create, Record::static_morison_sections, {place, kind}, load->values());

@@ -102,7 +102,7 @@ enum class Record : int {
     free_surface = 107,             ///< (1, 1)
     seas = 109,                     ///< (heading) words of `sea`
     relieved_motions = 111,         ///< (wave, heading, body) motions that balance the loads on file
-    static_member_loads = 112,      ///< (running number of the part, kind)
+    static_member_loads = 112,      ///< (running number of the part, one of `load_at_rest`)
     static_morison_sections = 113,  ///< (section, part)
     static_panel_sections = 114,    ///< (section, 1 buoyancy 2 gravity)
     leg_matrices = 115,             ///< (1, line, wave)
@@ -274,6 +274,11 @@ inline constexpr int gravity = 14;  ///< centre of gravity of that side
 inline constexpr int extra = 19;    ///< the last value of korvaA6, which no step reads
 inline constexpr int mass = 20;     ///< its 6 x 6 matrix, by columns
 }  // namespace section
+
+namespace load_at_rest {  // Record::static_member_loads
+inline constexpr int weight = 1;
+inline constexpr int buoyancy = 2;  ///< with the pull of mooring lines
+}  // namespace load_at_rest
 
 namespace section_load {                         // the last key of the loads in sections
 inline constexpr int pressure = 1, inertia = 2;  ///< Record::panel_section_loads
