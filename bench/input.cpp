@@ -7,7 +7,7 @@
 #include <fstream>
 
 #include "datamanager/storage/md_files.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
 #include "plate_model.h"

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/morison/global_loads.h"
 #include "korva/store/run_block.h"

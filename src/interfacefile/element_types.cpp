@@ -5,7 +5,7 @@
 #include <bit>
 #include <vector>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 namespace interfacefile {
 

@@ -6,7 +6,7 @@
 #include <set>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 
 namespace interfacefile {
 

@@ -1,9 +1,9 @@
 #include "interfacefile/model_files.h"
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
+#include "frame/files.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
 #include "interfacefile/each_record.h"
 #include "interfacefile/record_copy.h"
 #include "interfacefile/start.h"

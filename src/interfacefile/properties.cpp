@@ -6,7 +6,7 @@
 #include <span>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/record_lookups.h"
 
 namespace interfacefile {

@@ -7,8 +7,8 @@
 #include "datamanager/results/groups.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/text_packing.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/texts.h"
+#include "frame/files.h"
+#include "frame/texts.h"
 
 namespace interfacefile {
 

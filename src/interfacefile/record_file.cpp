@@ -8,9 +8,9 @@
 #include <span>
 #include <utility>
 
-#include "frame/runtime/dates.h"
-#include "frame/runtime/installation.h"
-#include "frame/runtime/texts.h"
+#include "frame/dates.h"
+#include "frame/installation.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 #include "records/numbers.h"
 

@@ -27,7 +27,7 @@
 #include "base/fixed.h"
 #include "base/status.h"
 #include "datamanager/results/results.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "records/file.h"
 
 namespace interfacefile {

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
 #include "interfacefile/catalogue.h"
 #include "interfacefile/element_types.h"
 #include "interfacefile/type_records.h"

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "datamanager/storage/settings.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
-#include "frame/runtime/versions.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
+#include "frame/versions.h"
 
 namespace interfacefile {
 

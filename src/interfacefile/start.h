@@ -6,7 +6,7 @@
 
 #include "base/status.h"
 #include "datamanager/storage/start.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 
 namespace interfacefile {
 

@@ -4,10 +4,10 @@
 #include <cstdlib>
 #include <new>
 
-#include "frame/runtime/arguments.h"
-#include "frame/runtime/ending.h"
-#include "frame/runtime/entry.h"
-#include "frame/runtime/run.h"
+#include "frame/arguments.h"
+#include "frame/ending.h"
+#include "frame/entry.h"
+#include "frame/run.h"
 #include "vizuv/input/input.h"
 #include "vizuv/output/writers.h"
 #include "vizuv/period_loop.h"

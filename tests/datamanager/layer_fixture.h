@@ -11,7 +11,7 @@
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/settings.h"
 #include "datamanager/storage/start.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "records/file.h"
 
 namespace datamanager {

@@ -1,11 +1,11 @@
-#include "frame/runtime/arguments.h"
+#include "frame/arguments.h"
 
 #include <gtest/gtest.h>
 
 #include <vector>
 
-#include "frame/runtime/callbacks.h"
-#include "frame/runtime/process.h"
+#include "frame/callbacks.h"
+#include "frame/process.h"
 #include "support/scratch_directory.h"
 
 using namespace frame;

@@ -1,4 +1,4 @@
-#include "frame/runtime/dates.h"
+#include "frame/dates.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 
 #include <gtest/gtest.h>
 

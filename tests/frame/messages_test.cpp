@@ -1,4 +1,4 @@
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/process.h"
+#include "frame/files.h"
+#include "frame/process.h"
 #include "support/scratch_directory.h"
 
 class PrintUnit {

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/matrix.h"
-#include "frame/runtime/child_programs.h"
-#include "frame/runtime/entry.h"
+#include "frame/child_programs.h"
+#include "frame/entry.h"
 #include "support/places.h"
 #include "support/scratch_directory.h"
 

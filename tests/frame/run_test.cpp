@@ -1,15 +1,15 @@
-#include "frame/runtime/run.h"
+#include "frame/run.h"
 
 #include <gtest/gtest.h>
 
+#include "frame/dates.h"
+#include "frame/ending.h"
+#include "frame/installation.h"
+#include "frame/print_file.h"
 #include "frame/print_unit.h"
-#include "frame/runtime/dates.h"
-#include "frame/runtime/ending.h"
-#include "frame/runtime/installation.h"
-#include "frame/runtime/print_file.h"
-#include "frame/runtime/site_configuration.h"
-#include "frame/runtime/text_buffers.h"
-#include "frame/runtime/versions.h"
+#include "frame/site_configuration.h"
+#include "frame/text_buffers.h"
+#include "frame/versions.h"
 #include "platform/system.h"
 
 using namespace frame;

@@ -1,4 +1,4 @@
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "frame/runtime/timers.h"
+#include "frame/timers.h"
 
 #include <gtest/gtest.h>
 

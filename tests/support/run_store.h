@@ -6,7 +6,7 @@
 
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/settings.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"

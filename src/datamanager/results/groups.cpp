@@ -9,7 +9,7 @@
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/text_packing.h"
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 namespace datamanager {
 

@@ -9,8 +9,8 @@
 #include "datamanager/storage/layer.h"
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/reports.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/texts.h"
+#include "frame/files.h"
+#include "frame/texts.h"
 
 namespace datamanager {
 

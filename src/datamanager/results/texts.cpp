@@ -6,7 +6,7 @@
 
 #include "datamanager/results/groups.h"
 #include "datamanager/storage/text_packing.h"
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 namespace datamanager {
 

@@ -8,8 +8,8 @@
 
 #include "datamanager/storage/message_log.h"
 #include "datamanager/storage/reports.h"
-#include "frame/runtime/installation.h"
-#include "frame/runtime/texts.h"
+#include "frame/installation.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 #include "platform/word_file.h"
 

@@ -4,7 +4,7 @@
 
 #include "datamanager/storage/layer.h"
 #include "datamanager/storage/text_packing.h"
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 namespace datamanager {
 

@@ -11,8 +11,8 @@
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/save_files.h"
 #include "datamanager/storage/text_packing.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
 
 namespace datamanager {
 

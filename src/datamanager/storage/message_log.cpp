@@ -4,8 +4,8 @@
 #include <cstring>
 
 #include "datamanager/storage/reports.h"
-#include "frame/runtime/dates.h"
-#include "frame/runtime/print_file.h"
+#include "frame/dates.h"
+#include "frame/print_file.h"
 #include "platform/system.h"
 
 namespace datamanager {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "frame/runtime/print_file.h"
+#include "frame/print_file.h"
 
 namespace datamanager {
 

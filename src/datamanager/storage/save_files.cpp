@@ -6,7 +6,7 @@
 #include "datamanager/storage/layer.h"
 #include "datamanager/storage/message_log.h"
 #include "datamanager/storage/reports.h"
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 
 namespace datamanager {
 

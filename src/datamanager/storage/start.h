@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/status.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 
 namespace datamanager {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/record_lookups.h"
 #include "korva/femass/beams.h"
 #include "korva/femass/element_input.h"

@@ -1,6 +1,6 @@
 #include "korva/femass/beams.h"
 
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/element_geometry.h"
 #include "korva/femass/element_matrices.h"
 #include "korva/femass/integration_rules.h"

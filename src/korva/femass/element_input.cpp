@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/properties.h"
 #include "interfacefile/record_lookups.h"
 

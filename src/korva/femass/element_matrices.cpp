@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "datamanager/matrix/products.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/library_reports.h"
 #include "numerics/dense.h"
 #include "numerics/rigid_body.h"

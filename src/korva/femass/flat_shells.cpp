@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/properties.h"
 #include "korva/femass/element_input.h"
 #include "korva/femass/element_masses.h"

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 
 namespace korva {
 namespace {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/run_data.h"
 #include "numerics/rigid_body.h"
 #include "numerics/rotation.h"

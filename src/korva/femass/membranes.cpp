@@ -5,7 +5,7 @@
 
 #include "datamanager/matrix/inverses.h"
 #include "datamanager/matrix/products.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/element_matrices.h"
 #include "korva/femass/integration_rules.h"
 #include "korva/femass/library_reports.h"

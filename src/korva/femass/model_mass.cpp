@@ -5,8 +5,8 @@
 #include <cmath>
 #include <string>
 
-#include "frame/runtime/messages.h"
-#include "frame/runtime/process.h"
+#include "frame/messages.h"
+#include "frame/process.h"
 #include "interfacefile/element_types.h"
 #include "interfacefile/model.h"
 #include "interfacefile/properties.h"

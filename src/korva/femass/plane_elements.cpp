@@ -3,7 +3,7 @@
 #include <string>
 
 #include "datamanager/storage/message_log.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/element_geometry.h"
 
 namespace korva {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <string_view>
 
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/integration_rules.h"
 #include "korva/femass/library_reports.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/element_matrices.h"
 #include "korva/femass/integration_rules.h"
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <tuple>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/model.h"
 #include "interfacefile/properties.h"
 #include "interfacefile/record_lookups.h"

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <limits>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"

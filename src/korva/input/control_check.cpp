@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control_consistency.h"
 #include "korva/input/control_data.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/record_file.h"
 #include "korva/input/control_records.h"
 #include "korva/input/steps.h"

@@ -9,7 +9,7 @@
 #include <tuple>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 
 namespace korva {

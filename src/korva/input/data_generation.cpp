@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
 #include "korva/results/result_file.h"

@@ -1,6 +1,6 @@
 #include "korva/input/echo.h"
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/store/report.h"
 

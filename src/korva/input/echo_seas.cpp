@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo.h"
 #include "korva/store/linearisation.h"

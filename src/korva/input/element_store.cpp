@@ -6,7 +6,7 @@
 
 #include "datamanager/storage/cd_arrays.h"
 #include "datamanager/storage/md_files.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/echo_members.h"
 #include "korva/input/steps.h"
 #include "korva/store/options.h"

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/error_list.h"
 #include "korva/input/morison_input.h"
 #include "korva/store/options.h"

@@ -1,5 +1,5 @@
 // LOADAT: the load cases that the load files begin with, where the input leaves them open.
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/steps.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -1,6 +1,6 @@
 #include "korva/input/mass_from_model.h"
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

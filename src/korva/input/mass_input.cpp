@@ -5,7 +5,7 @@
 #include <cmath>
 #include <iterator>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/femass/mass_matrix.h"
 #include "korva/input/check_report.h"
 #include "korva/input/mass_from_model.h"

@@ -3,7 +3,7 @@
 #include <array>
 #include <cmath>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/coupling_input.h"
 #include "korva/store/options.h"
 

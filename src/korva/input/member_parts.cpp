@@ -4,7 +4,7 @@
 #include <numbers>
 #include <utility>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/morison_input.h"
 #include "korva/input/property_table.h"
 #include "korva/store/body_axes.h"

@@ -1,5 +1,5 @@
 // What the Morison elements add to the mass and to the restoring of body 1.
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/femass/mass_matrix.h"
 #include "korva/input/mass_input.h"
 #include "korva/input/restoring_input.h"

@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/structloads/model_databases.h"

@@ -5,9 +5,9 @@
 #include <limits>
 
 #include "core/files/panel_file.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
+#include "frame/files.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control_records.h"
 #include "korva/input/panel_model.h"

@@ -2,7 +2,7 @@
 // occurrence of a superelement they would run the other way, and are turned.
 #include "korva/input/panel_generator.h"
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/element_faces.h"
 #include "interfacefile/model.h"
 #include "korva/input/check_report.h"

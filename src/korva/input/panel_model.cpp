@@ -3,7 +3,7 @@
 #include "korva/input/panel_model.h"
 
 #include "core/hull/panel_list.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control_records.h"
 #include "korva/input/panel_generator.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/modes.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"

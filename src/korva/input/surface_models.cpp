@@ -3,7 +3,7 @@
 #include <cstdlib>
 
 #include "core/files/free_surface_file.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/element_faces.h"
 #include "interfacefile/model.h"
 #include "korva/input/check_report.h"

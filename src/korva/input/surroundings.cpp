@@ -3,7 +3,7 @@
 #include <array>
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"

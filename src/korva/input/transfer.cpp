@@ -5,7 +5,7 @@
 #include <cmath>
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"

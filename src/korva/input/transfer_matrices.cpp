@@ -1,7 +1,7 @@
 // Matrices that the user gives: for a body, or as damping and restoring of the whole run.
 #include <algorithm>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/transfer.h"
 
 namespace korva {

@@ -4,7 +4,7 @@
 #include <array>
 #include <map>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/transfer.h"
 #include "korva/store/report.h"

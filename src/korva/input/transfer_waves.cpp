@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numeric>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/input/transfer.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/run_block.h"

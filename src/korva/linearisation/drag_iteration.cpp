@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/linearisation/drag_report.h"
 #include "korva/motions/roll_history.h"
 #include "korva/store/report.h"

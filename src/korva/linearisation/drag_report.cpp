@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/report.h"
 #include "numerics/rigid_body.h"
 

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "base/modes.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/motions/roll_history.h"
 #include "korva/store/options.h"

@@ -6,7 +6,7 @@
 #include <numeric>
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 
 namespace korva {

@@ -3,10 +3,10 @@
 #include <string>
 
 #include "datamanager/storage/statistics.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/message_box.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/timers.h"
+#include "frame/files.h"
+#include "frame/message_box.h"
+#include "frame/messages.h"
+#include "frame/timers.h"
 #include "korva/main/contents.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"

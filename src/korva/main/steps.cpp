@@ -1,6 +1,6 @@
 // Which routine does each step of the driver.
 #include "korva/input/steps.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/linearisation/roll_drag.h"
 #include "korva/main/driver.h"

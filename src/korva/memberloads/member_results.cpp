@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/memberloads/dual_members.h"
 #include "korva/memberloads/member_report.h"
 #include "korva/memberloads/motion_loads.h"

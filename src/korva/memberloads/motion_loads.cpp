@@ -5,7 +5,7 @@
 #include <complex>
 
 #include "base/modes.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"

@@ -3,7 +3,7 @@
 #include <complex>
 #include <vector>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/morison/global_loads_print.h"
 #include "korva/morison/part_loads.h"
 #include "korva/morison/time_steps.h"

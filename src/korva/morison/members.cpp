@@ -4,7 +4,7 @@
 #include <cmath>
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 
 namespace korva {
 

@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {

@@ -8,7 +8,7 @@
 #include <cmath>
 #include <vector>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/morison/current.h"
 #include "korva/morison/part_loads.h"
 #include "korva/morison/time_steps_print.h"

@@ -2,7 +2,7 @@
 
 #include <complex>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/report.h"
 
 namespace korva {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/modes.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

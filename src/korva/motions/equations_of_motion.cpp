@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "base/modes.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/motions/eigen_solutions.h"
 #include "korva/motions/roll_damping.h"
 #include "korva/motions/tank_matrices.h"

@@ -6,7 +6,7 @@
 #include <limits>
 #include <numbers>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/motions/roll_history.h"
 #include "korva/motions/roll_strips.h"
 #include "korva/store/options.h"

@@ -1,7 +1,7 @@
 // TLOADS: a body that floats freely leaves no load over. What is left tells how well panels, masses and motions agree.
 #include <algorithm>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/results/panel_results.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

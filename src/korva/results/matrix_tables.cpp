@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
 #include "korva/motions/tank_matrices.h"
 #include "korva/results/reference_point.h"
 #include "korva/store/options.h"

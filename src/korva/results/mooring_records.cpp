@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/results/result_records.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 #include "korva/store/report.h"
 
 namespace korva {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/structloads/sectional_loads.h"

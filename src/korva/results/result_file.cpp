@@ -3,8 +3,8 @@
 #include <filesystem>
 
 #include "datamanager/storage/md_files.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
+#include "frame/files.h"
+#include "frame/messages.h"
 #include "interfacefile/record_copy.h"
 #include "interfacefile/start.h"
 #include "korva/results/result_records.h"

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
+#include "frame/files.h"
+#include "frame/messages.h"
 #include "interfacefile/record_copy.h"
 #include "interfacefile/start.h"
 #include "korva/store/options.h"

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/results/chapter.h"
 #include "korva/results/complex_columns.h"
 #include "korva/store/options.h"

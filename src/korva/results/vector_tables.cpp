@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "frame/runtime/messages.h"
-#include "frame/runtime/texts.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
 #include "korva/results/complex_columns.h"
 #include "korva/results/reference_point.h"
 #include "korva/store/options.h"

@@ -5,7 +5,7 @@
 #include <array>
 #include <vector>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
 #include "numerics/rigid_body.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 
 namespace korva {
 

@@ -1,6 +1,6 @@
 #include "korva/store/report.h"
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "base/fixed.h"
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 
 namespace korva {
 

@@ -8,7 +8,7 @@
 #include "base/matrix.h"
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/settings.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/start.h"
 #include "korva/store/record_streams.h"
 #include "korva/store/run_block.h"

@@ -4,7 +4,7 @@
 #include <numbers>
 #include <vector>
 
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"

@@ -1,6 +1,6 @@
 #include "korva/structloads/beam_files.h"
 
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 #include "interfacefile/model.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -1,6 +1,6 @@
 #include "korva/structloads/load_file.h"
 
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "platform/files.h"

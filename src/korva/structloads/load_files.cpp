@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
+#include "frame/files.h"
+#include "frame/messages.h"
 #include "interfacefile/model.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -2,8 +2,8 @@
 
 #include <numbers>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
+#include "frame/files.h"
+#include "frame/messages.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -1,6 +1,6 @@
 #include "korva/structloads/member_records.h"
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"

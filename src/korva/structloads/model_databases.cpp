@@ -1,6 +1,6 @@
 #include "korva/structloads/model_databases.h"
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/model.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

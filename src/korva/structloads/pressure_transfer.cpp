@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"

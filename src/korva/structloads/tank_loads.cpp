@@ -4,7 +4,7 @@
 #include <cmath>
 #include <limits>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "interfacefile/each_record.h"
 #include "interfacefile/model.h"
 #include "korva/store/complex_vectors.h"

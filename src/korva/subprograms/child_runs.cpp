@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "frame/runtime/child_programs.h"
-#include "frame/runtime/messages.h"
+#include "frame/child_programs.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"

@@ -5,7 +5,7 @@
 
 #include "core/files/free_surface_file.h"
 #include "core/files/panel_file.h"
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/extra_panels.h"
 #include "korva/store/options.h"

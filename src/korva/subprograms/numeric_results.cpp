@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/subprograms/work_file_names.h"
 

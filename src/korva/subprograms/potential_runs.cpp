@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "datamanager/storage/message_log.h"
-#include "frame/runtime/messages.h"
-#include "frame/runtime/timers.h"
+#include "frame/messages.h"
+#include "frame/timers.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"

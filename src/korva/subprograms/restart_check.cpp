@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
+#include "frame/files.h"
+#include "frame/messages.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

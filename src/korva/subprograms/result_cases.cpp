@@ -5,7 +5,7 @@
 #include <span>
 
 #include "datamanager/results/results.h"
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 #include "numerics/tables.h"
 

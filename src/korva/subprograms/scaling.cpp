@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 #include "korva/store/options.h"
 
 namespace korva {

@@ -3,8 +3,8 @@
 #include <filesystem>
 
 #include "core/files/work_files.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/messages.h"
+#include "frame/files.h"
+#include "frame/messages.h"
 
 namespace korva {
 

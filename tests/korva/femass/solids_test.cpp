@@ -1,6 +1,6 @@
 #include "korva/femass/solids.h"
 
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 #include "korva/femass/element_matrices.h"
 #include "weighed_model.h"
 

@@ -5,7 +5,7 @@
 #include <map>
 #include <numbers>
 
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 #include "interfacefile/record_file.h"
 #include "korva/subprograms/result_cases.h"
 #include "support/full_disk.h"

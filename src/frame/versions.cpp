@@ -1,7 +1,7 @@
 // Version routines stand in the registry of callbacks; what is kept here are the counts and words beside it.
-#include "frame/runtime/versions.h"
+#include "frame/versions.h"
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 namespace frame {
 

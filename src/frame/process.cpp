@@ -1,9 +1,9 @@
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 
 #include <vector>
 
-#include "frame/runtime/arguments.h"
-#include "frame/runtime/texts.h"
+#include "frame/arguments.h"
+#include "frame/texts.h"
 
 namespace frame {
 

@@ -1,9 +1,9 @@
-#include "frame/runtime/message_box.h"
+#include "frame/message_box.h"
 
 #include <cstdio>
 #include <string>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 namespace frame {
 

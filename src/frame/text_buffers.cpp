@@ -1,8 +1,8 @@
 // One table holds the lines of all buffers in the order in which they came.
-#include "frame/runtime/text_buffers.h"
+#include "frame/text_buffers.h"
 
-#include "frame/runtime/process.h"
-#include "frame/runtime/texts.h"
+#include "frame/process.h"
+#include "frame/texts.h"
 
 namespace frame {
 

@@ -1,12 +1,12 @@
 // Each answer is found out at the first call and kept, so that it is the same in all files of a run.
-#include "frame/runtime/installation.h"
+#include "frame/installation.h"
 
 #include <cstdlib>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/process.h"
-#include "frame/runtime/site_configuration.h"
-#include "frame/runtime/texts.h"
+#include "frame/files.h"
+#include "frame/process.h"
+#include "frame/site_configuration.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -1,6 +1,6 @@
 // An argument that every program knows is checked by its type and kept under its full name; any other is kept as it was
 // written, for the program that asks for it.
-#include "frame/runtime/arguments.h"
+#include "frame/arguments.h"
 
 #include <algorithm>
 #include <charconv>
@@ -11,7 +11,7 @@
 #include <sstream>
 #include <vector>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "frame/runtime/callbacks.h"
-#include "frame/runtime/process.h"
+#include "frame/callbacks.h"
+#include "frame/process.h"
 
 namespace frame {
 

@@ -1,12 +1,12 @@
-#include "frame/runtime/run.h"
+#include "frame/run.h"
 
 #include <string>
 
-#include "frame/runtime/ending.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/print_file.h"
-#include "frame/runtime/site_configuration.h"
-#include "frame/runtime/texts.h"
+#include "frame/ending.h"
+#include "frame/files.h"
+#include "frame/print_file.h"
+#include "frame/site_configuration.h"
+#include "frame/texts.h"
 
 namespace frame {
 

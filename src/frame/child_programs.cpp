@@ -1,4 +1,4 @@
-#include "frame/runtime/child_programs.h"
+#include "frame/child_programs.h"
 
 #include <unistd.h>
 
@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <vector>
 
-#include "frame/runtime/process.h"
-#include "frame/runtime/texts.h"
+#include "frame/process.h"
+#include "frame/texts.h"
 #include "platform/child_process.h"
 #include "platform/ini_files.h"
 #include "platform/system.h"

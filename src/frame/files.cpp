@@ -1,13 +1,13 @@
 // The general open. A new file never costs the old one of its name: that stays as NAME.bak until the next run.
-#include "frame/runtime/files.h"
+#include "frame/files.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
 #include <iterator>
 
-#include "frame/runtime/process.h"
-#include "frame/runtime/texts.h"
+#include "frame/process.h"
+#include "frame/texts.h"
 #include "platform/files.h"
 
 namespace frame {

@@ -6,7 +6,7 @@
 
 #include <string_view>
 
-#include "frame/runtime/process.h"
+#include "frame/process.h"
 
 namespace frame {
 

@@ -1,8 +1,8 @@
-#include "frame/runtime/callbacks.h"
+#include "frame/callbacks.h"
 
 #include <vector>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -5,8 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/process.h"
+#include "frame/files.h"
+#include "frame/process.h"
 
 namespace frame {
 

@@ -1,14 +1,14 @@
 // Opening the print file, and drawing the run header: the page is put together line by line, then written.
-#include "frame/runtime/print_file.h"
+#include "frame/print_file.h"
 
 #include <algorithm>
 #include <vector>
 
-#include "frame/runtime/dates.h"
-#include "frame/runtime/ending.h"
-#include "frame/runtime/installation.h"
-#include "frame/runtime/site_configuration.h"
-#include "frame/runtime/texts.h"
+#include "frame/dates.h"
+#include "frame/ending.h"
+#include "frame/installation.h"
+#include "frame/site_configuration.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -1,11 +1,11 @@
 // Both forms of a date are turned into CCYYMMDD, and that into a day number.
-#include "frame/runtime/dates.h"
+#include "frame/dates.h"
 
 #include <algorithm>
 #include <charconv>
 #include <optional>
 
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -1,5 +1,5 @@
 // Texts are std::string here; blanks and NULs at their end are the padding of fixed fields and never count.
-#include "frame/runtime/texts.h"
+#include "frame/texts.h"
 
 #include <algorithm>
 #include <cmath>

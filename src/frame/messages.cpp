@@ -1,18 +1,18 @@
 // The one message buffer. Lines are kept without trailing blanks, and a search for the next field goes on where the
 // last one ended, so that successive fills take successive fields, whatever line they stand on.
-#include "frame/runtime/messages.h"
+#include "frame/messages.h"
 
 #include <algorithm>
 #include <array>
 #include <optional>
 #include <vector>
 
-#include "frame/runtime/ending.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/message_box.h"
-#include "frame/runtime/print_file.h"
-#include "frame/runtime/text_window.h"
-#include "frame/runtime/texts.h"
+#include "frame/ending.h"
+#include "frame/files.h"
+#include "frame/message_box.h"
+#include "frame/print_file.h"
+#include "frame/text_window.h"
+#include "frame/texts.h"
 
 namespace frame {
 

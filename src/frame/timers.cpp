@@ -1,13 +1,13 @@
 // One table of slots for the process. Clock times are kept in whole seconds, so short steps show in the CPU times only.
-#include "frame/runtime/timers.h"
+#include "frame/timers.h"
 
 #include <algorithm>
 #include <array>
 #include <ctime>
 #include <string>
 
-#include "frame/runtime/dates.h"
-#include "frame/runtime/texts.h"
+#include "frame/dates.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 #include "records/file.h"
 

@@ -1,15 +1,15 @@
 // The lines of all configuration files stand in one table, in the order in which they were read; a key is looked up
 // from the top, so a private file wins over the common one.
-#include "frame/runtime/site_configuration.h"
+#include "frame/site_configuration.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "frame/runtime/child_programs.h"
-#include "frame/runtime/files.h"
-#include "frame/runtime/process.h"
-#include "frame/runtime/text_buffers.h"
-#include "frame/runtime/texts.h"
+#include "frame/child_programs.h"
+#include "frame/files.h"
+#include "frame/process.h"
+#include "frame/text_buffers.h"
+#include "frame/texts.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -1,10 +1,10 @@
-#include "frame/runtime/ending.h"
+#include "frame/ending.h"
 
 #include <cstdlib>
 
-#include "frame/runtime/files.h"
-#include "frame/runtime/message_box.h"
-#include "frame/runtime/process.h"
+#include "frame/files.h"
+#include "frame/message_box.h"
+#include "frame/process.h"
 
 namespace frame {
 

@@ -1,4 +1,4 @@
-#include "frame/runtime/entry.h"
+#include "frame/entry.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -9,8 +9,8 @@
 #include <new>
 #include <span>
 
-#include "frame/runtime/arguments.h"
-#include "frame/runtime/ending.h"
+#include "frame/arguments.h"
+#include "frame/ending.h"
 
 namespace frame {
 
