@@ -13,7 +13,7 @@
 #include "korva/store/run_data.h"
 #include "korva/store/tanks.h"
 #include "korva/subprograms/hull_panels.h"
-#include "korva/subprograms/potential_input.h"
+#include "korva/subprograms/solved_problems.h"
 #include "korva/subprograms/work_file_names.h"
 
 namespace korva {

@@ -11,8 +11,8 @@
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "korva/subprograms/hull_files.h"
-#include "korva/subprograms/potential_input.h"
 #include "korva/subprograms/saved_solutions.h"
+#include "korva/subprograms/solved_problems.h"
 #include "numerics/tables.h"
 #include "numerics/waves.h"
 
@@ -125,7 +125,8 @@ public:
         : headings_(ARRCOM(RealRow::headings_in_degrees)),
           plan_(expected_plan()),
           panels_(INTCOM(Integer::panels)),
-          exact_(INTCOM(Integer::irregular_frequencies) <= 0 && gadro_has_the_panels_of_the_run()) {
+          exact_(INTCOM(Integer::irregular_frequencies) <= 0 && !gadro_mirrors_the_hull() &&
+                 panels_beside_hull().empty()) {
         const real depth = LOGCOM(Option::finite_depth) ? REACOM(Real::depth) : -1;
         for (real period : ARRCOM(RealRow::solved_periods))
             lengths_.push_back(
