@@ -3,7 +3,6 @@
 #include <string>
 
 #include "datamanager/storage/statistics.h"
-#include "frame/files.h"
 #include "frame/message_box.h"
 #include "frame/messages.h"
 #include "frame/timers.h"
@@ -44,17 +43,6 @@ void blanks(int n) { print_file().write("(A)", std::string(n, ' ')); }
 void banner(std::string_view text) {
     empty_lines(3);
     title(text);
-}
-
-/// The results of an earlier run must not pass for those of one that fails.
-void put_old_results_aside() {
-    for (const char* file : {"G1.KIF", "G1.KIU", "G1.KIZ", "Loadsum.lis"}) {
-        if (!frame::keep_backup(file)) {
-            frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE");
-            frame::MSGTXT(1, file);
-            frame::MSGUSE(2);
-        }
-    }
 }
 
 // Steps 3.x: potentials and motions -----------------------------------------------------------------------------------
@@ -283,7 +271,7 @@ void tell_of_errors(Ending ending) {
 }  // namespace
 
 void MNX9K4(const Steps& steps) {
-    put_old_results_aside();
+    for (const char* result : {"G1.KIF", "G1.KIU", "G1.KIZ", "Loadsum.lis"}) put_aside(result);
     frame::MESSAG(RUNCOM.print, 5, 3);
     frame::TIMINI(RUNCOM.print, 100, 0);
     frame::TIMBGN(10, "MNX9K4");

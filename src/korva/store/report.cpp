@@ -1,5 +1,6 @@
 #include "korva/store/report.h"
 
+#include "frame/files.h"
 #include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
@@ -31,6 +32,13 @@ void print_lines(std::initializer_list<std::string_view> lines) {
 void title(std::string_view text, char underline) {
     print_file().write("(1X,A)", text);
     if (underline) print_file().write("(1X,A)", std::string(text.size(), underline));
+}
+
+void put_aside(const std::string& result) {
+    if (frame::keep_backup(result)) return;
+    frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE");
+    frame::MSGTXT(1, result);
+    frame::MSGUSE(2);
 }
 
 Trace::Trace(std::string_view routine) : routine_(routine) { tell("ENTERING", routine_); }

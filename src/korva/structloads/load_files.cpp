@@ -88,7 +88,7 @@ Status put_types_aside(Model model) {
     if (Status s = GMX9K4(1, model); !s.done()) return s;
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         std::string name;
-        if (load_file_name(interfacefile::GEOSEL(type).number, name).done()) (void)frame::keep_backup(name);
+        if (load_file_name(interfacefile::GEOSEL(type).number, name).done()) put_aside(name);
     }
     return {};
 }
@@ -109,8 +109,7 @@ Status LFX9K4() {
 Status put_load_files_aside() {
     if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return {};
     std::string name;
-    if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done())
-        (void)frame::keep_backup(frame::FILNAM("", name, ".FEM"));
+    if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) put_aside(frame::FILNAM("", name, ".FEM"));
     const Status beams = beams_wanted() ? put_types_aside(beam_model()) : Status{};
     const Status shells = own_shell_model() ? put_types_aside(Model::structure) : Status{};
     return beams.done() ? shells : beams;

@@ -309,6 +309,13 @@ TEST(ShellFiles, LeaveNothingUnfinished) {
     ASSERT_TRUE(LFX9K4().done()) << run.printed();
     EXPECT_TRUE(put_load_files_aside().done());
     EXPECT_TRUE(std::filesystem::exists("L1.FEM.bak") && std::filesystem::exists("S1.FEM.bak"));
+
+    std::filesystem::rename("L1.FEM.bak", "L1.FEM");
+    std::filesystem::create_directories("L1.FEM.bak/in_the_way");
+    EXPECT_TRUE(put_load_files_aside().done());
+    EXPECT_NE(run.printed().find("CANNOT RENAME THE OLD RESULT FILE"), std::string::npos);
+    for (const char* file : {"L1.FEM", "L1.FEM.bak"}) std::filesystem::remove_all(file);
+
     ASSERT_TRUE(ININTC(Integer::symmetry_x, 0).done());
     ASSERT_TRUE(ININTC(Integer::symmetry_y, 1).done());
     EXPECT_TRUE(LFX9K4().failed());
