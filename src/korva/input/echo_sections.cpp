@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "datamanager/results/results.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo.h"
 #include "korva/store/body_axes.h"
@@ -33,7 +34,7 @@ Status print_section(int number, Findings& found) {
     const Vec3 point = TRFIN1(vector_at(data, section::point));
     const Vec3 normal = numerics::turn_back(input_to_body(1, Model::panels), vector_at(data, section::normal));
     records::File& print = print_file();
-    print.write("(/,A,I6)", "      SECTION NUMBER:", int(std::lround(data[section::number])));
+    print.write("(/,A,I6)", "      SECTION NUMBER:", datamanager::whole(data[section::number]));
     print.write("(A)", "               DEFINED BY:");
     for (int axis = 0; axis < 3; ++axis) {
         const int direction = int(std::lround(normal[axis]));

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "core/files/free_surface_file.h"
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "interfacefile/element_faces.h"
 #include "interfacefile/model.h"
@@ -118,11 +119,11 @@ Status ENVINF(Findings& found) {
     SurfaceRecord record;
     if (!PGHYD(Get::record, Record::free_surface, {1, 1}, record).done())
         return refused({"Called from subroutine ENVINF"});
-    const SurfaceSource source{int(std::lround(record[free_surface::source]))};
+    const SurfaceSource source{datamanager::whole(record[free_surface::source])};
     core::SurfaceHead head{.title = {},
                            .radius = record[free_surface::radius],
                            .panels = 0,
-                           .segments = int(std::lround(record[free_surface::given_segments])),
+                           .segments = datamanager::whole(record[free_surface::given_segments]),
                            .annuli = {}};
     std::vector<core::PanelVertices> panels;
     if (source == SurfaceSource::finite_elements) {

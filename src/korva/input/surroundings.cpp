@@ -3,6 +3,7 @@
 #include <array>
 #include <string>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
@@ -108,7 +109,7 @@ Status sort_profile(int profile, int count, int& repeated) {
     for (int j = 1; j <= count; ++j) {
         std::array<real, 4> given;
         if (Status s = PGHYD(Get::record, Record::current, {profile, j}, given); !s.done()) return s;
-        if (j == 1) code = real(std::lround(given[3]));
+        if (j == 1) code = real(datamanager::whole(given[3]));
         levels[j - 1] = {TRFBD1({{0, 0, given[0]}})[2], {given[1], given[2]}};
     }
     std::ranges::stable_sort(levels, {}, &Level::z);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/linearisation/drag_report.h"
 #include "korva/motions/roll_history.h"
@@ -27,7 +28,7 @@ Status choose_kind() {
     std::array<real, sea::words> words{};
     if (Status s = PGHYD(Get::record, Record::seas, {1}, words); !s.done())
         return error_from("MSLADM: Error reading wave data ", "(PGHYD)", s);
-    const bool regular = Sea(std::lround(words[sea::kind])) == Sea::regular;
+    const bool regular = Sea(datamanager::whole(words[sea::kind])) == Sea::regular;
     linearised_drag.short_crested = !regular && words[sea::weight] != 1;
     return ININTC(Integer::drag_linearisation, int(regular ? DragMode::regular_waves : DragMode::sea));
 }

@@ -6,6 +6,7 @@
 #include <numeric>
 #include <string>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/store/options.h"
 
@@ -17,7 +18,7 @@ constexpr real two_pi = 6.2831855f;
 constexpr int most_pairs = 20;
 
 Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
-    const int count = int(std::lround(words[sea::height]));
+    const int count = datamanager::whole(words[sea::height]);
     if (count < 1) {
         frame::MSGPUT("MSLAD2: No wave heights found");
         frame::MSGUSE(-1);
@@ -70,7 +71,7 @@ Status read_sea(int heading, HeadingSea& found) {
     std::array<real, sea::words> words{};
     if (Status s = PGHYD(Get::record, Record::seas, {heading + 1}, words); !s.done()) return s;
     found = {};
-    found.kind = Sea(std::lround(words[sea::kind]));
+    found.kind = Sea(datamanager::whole(words[sea::kind]));
     found.weight = words[sea::weight];
     if (found.kind == Sea::regular) return read_pairs(words, found.pairs);
     found.spectrum = spectrum(found.kind, words);

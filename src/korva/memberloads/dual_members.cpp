@@ -69,7 +69,7 @@ Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPa
     constexpr int most = coupling::words - coupling::panels;
     std::array<real, coupling::words> tie{};
     if (Status s = PGHYD(Get::record, Record::coupling, {part.coupling}, tie); !s.done()) return s;
-    const int count = int(std::lround(tie[coupling::count]));
+    const int count = datamanager::whole(tie[coupling::count]);
     if (count > most) return {-1};
     for (int image = 0; image < 4; ++image) {
         if (part.images[image] == 0) continue;
@@ -78,7 +78,7 @@ Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPa
             symmetry_.images, [x = x, y = y](const core::Mirror& m) { return m.x == real(x) && m.y == real(y); });
         if (place == symmetry_.images.end()) return {-1};
         for (int i = 0; i < count; ++i) {
-            const int number = int(std::lround(tie[coupling::panels + i]));
+            const int number = datamanager::whole(tie[coupling::panels + i]);
             if (number < 1 || number > int(modelled.size())) return {-1};
             TiedPanel p = modelled[number - 1];
             p.position = int(place - symmetry_.images.begin());

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/store/complex_vectors.h"
@@ -41,7 +42,7 @@ Status read_section(int place, real length, Section& found) {
     std::array<real, section::words> words{};
     if (Status s = PGHYD(Get::record, Record::sections, {place}, words); !s.done())
         return failed({"MORSEC: Error from retreiving sectional data", "        IERR = $$$$"}, {s.code});
-    found.number = int(std::lround(words[section::number]));
+    found.number = datamanager::whole(words[section::number]);
     for (int i = 0; i < 3; ++i) {
         found.plane.normal[i] = words[section::normal + i];
         found.plane.point[i] = words[section::point + i] / length;

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
@@ -15,7 +16,7 @@ Status read_current(CurrentProfile& profile) {
         std::array<real, 4> words{};
         if (Status s = PGHYD(Get::record, Record::current, {1, i}, words); !s.done())
             return frame::called_from("GCURNT", s);
-        if (i == 1) profile.from_heading = std::lround(words[0]) == 1;
+        if (i == 1) profile.from_heading = datamanager::whole(words[0]) == 1;
         profile.levels.push_back({.z = words[1], .speed = words[2], .direction = words[3]});
     }
     return {};

@@ -4,15 +4,17 @@
 #include <cmath>
 #include <string>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 
 namespace korva {
+
+using datamanager::whole;
 
 namespace {
 
 constexpr real radians = 3.1415927f / 180;
 
-int whole(real x) { return int(std::lround(x)); }
 Vec3 vector(std::span<const real> words) { return {{words[0], words[1], words[2]}}; }
 
 struct StoredMember : Member {

@@ -6,6 +6,7 @@
 #include <limits>
 #include <numbers>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/store/options.h"
@@ -14,6 +15,8 @@
 #include "numerics/rigid_body.h"
 
 namespace korva {
+
+using datamanager::whole;
 
 namespace {
 
@@ -25,8 +28,7 @@ Status read(int element, int number, Part& data) {
     return PGHYD(Get::record, Record::member_parts, {element, number}, data);
 }
 
-int rounded(real value) { return int(std::lround(value)); }
-bool counts(const Part& data, bool all) { return all || rounded(data[part::coupling]) <= 0; }
+bool counts(const Part& data, bool all) { return all || whole(data[part::coupling]) <= 0; }
 
 /// A part whose centre is above the water has no buoyancy.
 void add_volume(const Part& data, MemberBuoyancy& found) {
@@ -128,7 +130,7 @@ Status RESANC(int element, int number, const Vec3& reference, bool all, LineForc
                           .horizontal_spring = data[part::horizontal_stiffness],
                           .vertical = data[part::vertical_stiffness]};
     found = ANCSTF(line);
-    const int place = rounded(data[part::anchor_line]);
+    const int place = whole(data[part::anchor_line]);
     const Status stored = PGHYD(Put::create, Record::line_stiffness, {1, place}, found.stiffness.values());
     if (LOGCOM(Option::dump)) print_anchor(element, number, line.fairlead, found.stiffness);
     return stored.done() ? stored : frame::called_from("RESANC", stored);
@@ -178,7 +180,7 @@ Status locate(int element, const Part& data, Tendon& tendon) {
         return {-1};
     }
     const real depth = std::sqrt(length * length - offset * offset);
-    tendon.line = rounded(data[part::leg_line]);
+    tendon.line = whole(data[part::leg_line]);
     tendon.platform = vector_at(data, part::centre);
     tendon.seabed = tendon.platform - Vec3{{x, y, depth}};
     return {};

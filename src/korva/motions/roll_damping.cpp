@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/motions/roll_history.h"
 #include "korva/motions/roll_strips.h"
@@ -19,8 +20,6 @@ namespace korva {
 namespace {
 
 constexpr real degree = real(std::numbers::pi / 180);
-
-int rounded(real value) { return int(std::lround(value)); }
 
 // Records of the input by their keys, with the places of their words. Lists stand one behind the other.
 namespace curve_record {
@@ -39,7 +38,7 @@ public:
     Status read(int key) { return read_all(Record::roll_damping_input, {key}, values_); }
 
     real operator[](std::size_t i) const { return i < values_.size() ? values_[i] : 0; }
-    int whole(std::size_t i) const { return rounded((*this)[i]); }
+    int whole(std::size_t i) const { return datamanager::whole((*this)[i]); }
     std::vector<real> row(int first, int count) const {
         std::vector<real> row(std::max(count, 0));
         for (int i = 0; i < count; ++i) row[i] = (*this)[std::size_t(first + i)];

@@ -1,5 +1,6 @@
 #include "korva/structloads/member_records.h"
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/complex_vectors.h"
@@ -41,10 +42,10 @@ struct StructuralNode {
 Status read_node(real key, StructuralNode& node) {
     std::array<real, node::words> record{};
     if (key < 0.5f) return {};
-    if (Status s = PGHYD(Get::record, Record::member_nodes, {int(std::lround(key))}, record); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::member_nodes, {datamanager::whole(key)}, record); !s.done()) return s;
     // Loads go to the file of the top superelement. Others number their nodes and beams anew.
-    if (std::lround(record[node::superelement]) == INTCOM(Integer::morison_model))
-        node.number = int(std::lround(record[node::internal_number]));
+    if (datamanager::whole(record[node::superelement]) == INTCOM(Integer::morison_model))
+        node.number = datamanager::whole(record[node::internal_number]);
     for (int i = 0; i < 3; ++i) node.at[i] = record[node::position + i];
     return {};
 }
@@ -83,7 +84,7 @@ Status MemberRecords::read_parts() {
         BeamPart part;
         static_cast<MemberPart&>(part) = p;
         if (Status s = MDSLNO(p.member, p.part, part.place); !s.done()) return s;
-        part.beam = first.number > 0 ? int(std::lround(record[member::beam])) : 0;
+        part.beam = first.number > 0 ? datamanager::whole(record[member::beam]) : 0;
         part.node = p.part == 1 || part.on_beam() ? first.number : second.number;
         part.first_end = first.at;
         part.beam_length = norm(second.at - first.at);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "interfacefile/each_record.h"
 #include "interfacefile/model.h"
@@ -41,7 +42,7 @@ Status TN2KVE(TankLiquids& liquids) {
         frame::MSGUSE(-1);
         return {-1};
     }
-    const auto whole = [&r](std::size_t i) { return int(std::lround(r[i])); };
+    const auto whole = [&r](std::size_t i) { return datamanager::whole(r[i]); };
     constexpr int one_for_all = 0, by_tank = 1;
     if (whole(1) > by_tank) return {};  // tanks with panels: their table tells all
     liquids.point_mode = whole(2);
@@ -90,8 +91,9 @@ Status find_tanks(std::vector<int>& load_cases) {
         interfacefile::GEOCUR(type, 1);
         const Status s = interfacefile::each_record("BEUSLO", [&](std::span<const real> words) {
             if (words.size() < 3) return;
-            const int load_case = int(std::lround(words[1]));
-            if (std::lround(words[2]) == marks && load_case > 1 && std::ranges::count(load_cases, load_case) == 0)
+            const int load_case = datamanager::whole(words[1]);
+            if (datamanager::whole(words[2]) == marks && load_case > 1 &&
+                std::ranges::count(load_cases, load_case) == 0)
                 load_cases.push_back(load_case);
         });
         if (!s.done()) return s;

@@ -4,6 +4,7 @@
 
 #include "core/hull/hydrostatics.h"
 #include "core/hull/panels.h"
+#include "datamanager/results/results.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "korva/store/tanks.h"
@@ -59,8 +60,8 @@ Status GETSYM(PanelSymmetry& symmetry) {
     symmetry = {};
     std::array<real, placement::words> model{};
     const Status status = PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model);
-    symmetry.x = std::lround(model[placement::symmetry_x]) == 1;
-    symmetry.y = std::lround(model[placement::symmetry_y]) == 1;
+    symmetry.x = datamanager::whole(model[placement::symmetry_x]) == 1;
+    symmetry.y = datamanager::whole(model[placement::symmetry_y]) == 1;
     for (int position = 1; position <= positions(symmetry.x, symmetry.y); ++position)
         symmetry.images.push_back(mirror(side_of(position, symmetry.x, symmetry.y)));
     return status;

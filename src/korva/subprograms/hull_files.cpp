@@ -5,6 +5,7 @@
 
 #include "core/files/free_surface_file.h"
 #include "core/files/panel_file.h"
+#include "datamanager/results/results.h"
 #include "frame/files.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/extra_panels.h"
@@ -163,7 +164,7 @@ bool has_free_surface_panels() {
     std::vector<real> model;
     if (stored_length(Record::free_surface, {1, 1}) == 0 || !read_all(Record::free_surface, {1, 1}, model).done())
         return false;
-    const SurfaceSource source{int(std::lround(model[free_surface::source]))};
+    const SurfaceSource source{datamanager::whole(model[free_surface::source])};
     return source == SurfaceSource::finite_elements || source == SurfaceSource::panel_file;
 }
 
@@ -178,8 +179,8 @@ Status WW2FDF(records::File& file) {
             !read_all(Record::free_surface, {1, 2}, corners).done())
             return {-1};
         surface.radius = model[free_surface::radius];
-        surface.segments = int(std::lround(model[free_surface::segments]));
-        const std::size_t count = std::size_t(std::max(std::lround(model[free_surface::panels]), 0L));
+        surface.segments = datamanager::whole(model[free_surface::segments]);
+        const std::size_t count = std::size_t(std::max(datamanager::whole(model[free_surface::panels]), 0));
         if (corners.size() < 8 * count) return {-1};
         for (std::size_t p = 0; p < count; ++p) {
             PanelVertices& panel = panels.emplace_back();

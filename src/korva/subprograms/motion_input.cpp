@@ -3,6 +3,7 @@
 
 #include "core/files/motion_file.h"
 #include "core/files/second_order_control.h"
+#include "datamanager/results/results.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -52,13 +53,13 @@ Status collect_pairs(Record type, std::vector<core::SecondOrderControl::Pair>& p
             if (place[first - 1] < 1 || place[second - 1] < 1 || stored_length(type, {first, second}) == 0) continue;
             std::vector<real> record;
             if (Status s = read_all(type, {first, second}, record); !s.done()) return s;
-            const std::size_t count = std::size_t(std::max(std::lround(record[0]), 0L));
+            const std::size_t count = std::size_t(std::max(datamanager::whole(record[0]), 0));
             if (record.size() < 2 * count + 1) return {-1};
             core::SecondOrderControl::Pair& pair = pairs.emplace_back();
             pair.first = place[first - 1];
             pair.second = place[second - 1];
             for (std::size_t k = 1; k < 2 * count; k += 2)
-                pair.headings.push_back({int(std::lround(record[k])), int(std::lround(record[k + 1]))});
+                pair.headings.push_back({datamanager::whole(record[k]), datamanager::whole(record[k + 1])});
         }
     return {};
 }

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -185,13 +186,13 @@ Status LWRPAN(int panel, SelectedPanel& found) {
     if (stored_length(Record::panel_selections, {body}) == 0) return {};
     std::vector<real> selection;
     if (!read_all(Record::panel_selections, {body}, selection).done()) return failed({-1});
-    found.selected = !selection.empty() && std::lround(selection[0]) == all_panels;
+    found.selected = !selection.empty() && datamanager::whole(selection[0]) == all_panels;
     for (std::size_t i = 2; i < selection.size() && !found.selected; ++i)
-        found.selected = std::lround(selection[i]) == panel;
+        found.selected = datamanager::whole(selection[i]) == panel;
     if (!found.selected) return {};
     std::array<real, panel_element::words> element;
     if (!PGHYD(Get::record, Record::panel_elements, {panel}, element).done()) return failed({-1});
-    for (int i = 0; i < 3; ++i) found.element[i] = int(std::lround(element[panel_element::superelement + i]));
+    for (int i = 0; i < 3; ++i) found.element[i] = datamanager::whole(element[panel_element::superelement + i]);
     return {};
 }
 

@@ -47,7 +47,7 @@ Status PairReferences::read() {
         Reference found;
         const int place[] = {5, 7, 10, 12};
         for (int k = 0; k < 4; ++k) {
-            found.index[k] = int(std::lround(record[place[k]]));
+            found.index[k] = datamanager::whole(record[place[k]]);
             found.value[k] = record[place[k] + 1];
         }
         pairs_.push_back(found);

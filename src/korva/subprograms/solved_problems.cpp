@@ -22,7 +22,7 @@ struct PlanesInUse {
 };
 PlanesInUse planes_in_use() {
     std::vector<BodyOrigin> origins;
-    (void)read_origins(origins);
+    (void)read_origins(origins);  // WW2POT tells when they are missing
     const BodyOrigin& origin = origins[0];
     const bool turned = origin.heading != 0;
     return {.x = LOGCOM(Option::symmetric_x) && !turned && origin.position[0] == 0,
