@@ -131,7 +131,7 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
     constexpr double F = 0.6655;
     const Damping B;
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), F, 0.01 * F);
-    EXPECT_NEAR(B(surge, surge), 2.6585, 0.1);  // the surface around it ends after a wave length
+    EXPECT_NEAR(B(surge, surge), 2.6585, 0.1);  // 3 % low with these flat panels, less with finer ones
     EXPECT_NEAR(B(sway, sway), 2 * F, 0.02);
 }
 

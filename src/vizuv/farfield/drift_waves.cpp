@@ -115,80 +115,104 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
         }
 }
 
+/// What all solutions of a symmetry part share at a point of the hull and its image: the far field of a source there,
+/// carried along by the steady flow, and the signs of the part's images.
+struct DriftWaves::HullTerms {
+    FarGreen g;
+    /// The gradient of g along the flows of the drift modes. Ut and Vt: differentiated by the direction.
+    cplxd U, V, O, Ut, Vt;
+    double c, s;                           ///< direction, seen from the image
+    double own = 0, x = 0, y = 0, xy = 0;  ///< of the part itself and of its partners in each drift mode
+};
+
 void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
-    const double K = wave_.K, k2 = 2 * double(wave_.k0);
-    const core::DriftSolutions& drift = period_.drift;
+    const double K = wave_.K;
     const core::DriftFlow& flow = model_.drift;
-    const std::int64_t headings = sums.diffraction.cols();
     for (const Point& point : hull_)
         for (const int code : model_.plan.images) {
             const core::Mirror mirror(code);
-            const double c = mirror.x * cosine, s = mirror.y * sine, w = point.weight;
+            const double c = mirror.x * cosine, s = mirror.y * sine;
             const FarGreen g = FFGRN2(wave_.k0, dispersion_, c, s, point.at, point.depth,
                                       {{point.normal[0], point.normal[1], point.normal[2]}});
-            const std::int64_t j = point.panel;
-            const cplxd U = I / K * carried(flow.hull, j, 0, 3, g.gradient),
-                        V = I / K * carried(flow.hull, j, 1, 3, g.gradient),
-                        O = I * carried(flow.hull, j, 2, 3, g.gradient),
-                        Ut = I / K * carried(flow.hull, j, 0, 3, g.gradient_t),
-                        Vt = I / K * carried(flow.hull, j, 1, 3, g.gradient_t);
-            for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
-                const auto sign = [&](int part) {
-                    return w * double(core::image_sign(model_.plan.parts[std::size_t(part)].type, code));
+            const auto along = [&](int mode, const Vec3cd& gradient) {
+                return I * carried(flow.hull, point.panel, mode, 3, gradient);
+            };
+            HullTerms terms{.g = g,
+                            .U = along(0, g.gradient) / K,
+                            .V = along(1, g.gradient) / K,
+                            .O = along(2, g.gradient),
+                            .Ut = along(0, g.gradient_t) / K,
+                            .Vt = along(1, g.gradient_t) / K,
+                            .c = c,
+                            .s = s};
+            for (std::size_t part = 0; part < model_.plan.parts.size(); ++part) {
+                const auto sign = [&](int of) {
+                    return point.weight * double(core::image_sign(model_.plan.parts[std::size_t(of)].type, code));
                 };
-                const double own = sign(int(k)), x = sign(partner_[0][k]), y = sign(partner_[1][k]),
-                             xy = sign(partner_[2][k]);
-                if (sums.radiation.cols() > 0)
-                    for (const int mode : model_.plan.parts[k].modes) {
-                        const int column = model_.plan.solution[mode];
-                        const double n = point.normal[std::size_t(mode)];
-                        const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(j, column)); };
-                        const cplxd P1 = at(period_.radiation.potential), P2 = at(drift.radiation.K);
-                        const cplxd Y1 = at(drift.radiation.moving[0]) - k2 * c * P2,
-                                    Y2 = at(drift.radiation.moving[1]) - k2 * s * P2,
-                                    P5 = at(drift.radiation.moving[2]);
-                        cplxd* H = &sums.radiation(0, column);
-                        H[0] += own * (n * g.G - g.n * P1);
-                        H[1] += xy * (n * g.t - g.nt * P1);
-                        H[2] += own * (n * g.tt - g.ntt * P1);
-                        H[3] += own * (n * g.v - g.nv * P1 - g.n * P2);
-                        H[4] += xy * (n * g.tv - g.ntv * P1 - g.nt * P2);
-                        H[5] += x * (n * U - g.n * Y1);
-                        H[6] += y * (n * V - g.n * Y2);
-                        H[7] += xy * (n * O - g.n * P5 + 2. * I * K * g.nt * P2);
-                        H[8] += y * (n * Ut - g.nt * Y1 - k2 * s * g.n * P2);
-                        H[9] += x * (n * Vt - g.nt * Y2 + k2 * c * g.n * P2);
-                    }
-                for (std::int64_t h = 0; h < headings; ++h) {
-                    const auto at = [&](const Matrix<cplx>& m, int part) { return cplxd(m(j, h + part * headings)); };
-                    const int l = int(k);
-                    const cplxd Q1 = at(period_.diffraction.potential, l), Q2 = at(drift.turned.potential, l),
-                                Q3 = at(drift.diffraction.K, l), Q4 = at(drift.turned_K, l),
-                                Q3x = at(drift.diffraction.K, partner_[0][k]),
-                                Q3y = at(drift.diffraction.K, partner_[1][k]),
-                                Q3xy = at(drift.diffraction.K, partner_[2][k]);
-                    const core::Heading& heading = model_.headings[std::size_t(h)];
-                    const cplxd X1 = at(drift.diffraction.moving[0], l) + k2 * double(heading.cosine) * Q3 -
-                                     k2 * c * Q3x,
-                                X2 = at(drift.diffraction.moving[1], l) + k2 * double(heading.sine) * Q3 - k2 * s * Q3y,
-                                X3 = at(drift.diffraction.moving[2], l) - 2. * I * K * Q4;
-                    cplxd* A = &sums.diffraction(0, h);
-                    A[0] -= own * g.n * Q1;
-                    A[1] -= xy * g.nt * Q1;
-                    A[2] -= own * g.n * Q2;
-                    A[3] -= own * g.ntt * Q1;
-                    A[4] -= xy * g.nt * Q2;
-                    A[5] -= own * (g.n * Q3 + g.nv * Q1);
-                    A[6] -= xy * (g.nt * Q3 + g.ntv * Q1);
-                    A[7] -= own * (g.n * Q4 + g.nv * Q2);
-                    A[8] -= own * g.n * X1;
-                    A[9] -= own * g.n * X2;
-                    A[10] -= own * (g.n * X3 - 2. * I * K * g.nt * Q3xy);
-                    A[11] -= xy * (k2 * s * g.n * Q3x + g.nt * X1);
-                    A[12] -= xy * (g.nt * X2 - k2 * c * g.n * Q3y);
-                }
+                terms.own = sign(int(part)), terms.x = sign(partner_[0][part]), terms.y = sign(partner_[1][part]),
+                terms.xy = sign(partner_[2][part]);
+                if (sums.radiation.cols() > 0) add_radiation(terms, point, part, sums);
+                add_diffraction(terms, point, part, sums);
             }
         }
+}
+
+void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size_t part, FarFieldSums& sums) const {
+    const double K = wave_.K, k2 = 2 * double(wave_.k0);
+    const core::PotentialChanges& changes = period_.drift.radiation;
+    const FarGreen& g = t.g;
+    for (const int mode : model_.plan.parts[part].modes) {
+        const int column = model_.plan.solution[mode];
+        const double n = point.normal[std::size_t(mode)];
+        const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(point.panel, column)); };
+        const cplxd P1 = at(period_.radiation.potential), P2 = at(changes.K);
+        const cplxd Y1 = at(changes.moving[0]) - k2 * t.c * P2, Y2 = at(changes.moving[1]) - k2 * t.s * P2,
+                    P5 = at(changes.moving[2]);
+        cplxd* H = &sums.radiation(0, column);
+        H[0] += t.own * (n * g.G - g.n * P1);
+        H[1] += t.xy * (n * g.t - g.nt * P1);
+        H[2] += t.own * (n * g.tt - g.ntt * P1);
+        H[3] += t.own * (n * g.v - g.nv * P1 - g.n * P2);
+        H[4] += t.xy * (n * g.tv - g.ntv * P1 - g.nt * P2);
+        H[5] += t.x * (n * t.U - g.n * Y1);
+        H[6] += t.y * (n * t.V - g.n * Y2);
+        H[7] += t.xy * (n * t.O - g.n * P5 + 2. * I * K * g.nt * P2);
+        H[8] += t.y * (n * t.Ut - g.nt * Y1 - k2 * t.s * g.n * P2);
+        H[9] += t.x * (n * t.Vt - g.nt * Y2 + k2 * t.c * g.n * P2);
+    }
+}
+
+void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::size_t part, FarFieldSums& sums) const {
+    const double K = wave_.K, k2 = 2 * double(wave_.k0);
+    const core::DriftSolutions& drift = period_.drift;
+    const core::PotentialChanges& changes = drift.diffraction;
+    const FarGreen& g = t.g;
+    const std::int64_t headings = sums.diffraction.cols();
+    for (std::int64_t h = 0; h < headings; ++h) {
+        const auto at = [&](const Matrix<cplx>& m, int of) { return cplxd(m(point.panel, h + of * headings)); };
+        const int l = int(part);
+        const cplxd Q1 = at(period_.diffraction.potential, l), Q2 = at(drift.turned.potential, l),
+                    Q3 = at(changes.K, l), Q4 = at(drift.turned_K, l), Q3x = at(changes.K, partner_[0][part]),
+                    Q3y = at(changes.K, partner_[1][part]), Q3xy = at(changes.K, partner_[2][part]);
+        const core::Heading& heading = model_.headings[std::size_t(h)];
+        const cplxd X1 = at(changes.moving[0], l) + k2 * double(heading.cosine) * Q3 - k2 * t.c * Q3x,
+                    X2 = at(changes.moving[1], l) + k2 * double(heading.sine) * Q3 - k2 * t.s * Q3y,
+                    X3 = at(changes.moving[2], l) - 2. * I * K * Q4;
+        cplxd* A = &sums.diffraction(0, h);
+        A[0] -= t.own * g.n * Q1;
+        A[1] -= t.xy * g.nt * Q1;
+        A[2] -= t.own * g.n * Q2;
+        A[3] -= t.own * g.ntt * Q1;
+        A[4] -= t.xy * g.nt * Q2;
+        A[5] -= t.own * (g.n * Q3 + g.nv * Q1);
+        A[6] -= t.xy * (g.nt * Q3 + g.ntv * Q1);
+        A[7] -= t.own * (g.n * Q4 + g.nv * Q2);
+        A[8] -= t.own * g.n * X1;
+        A[9] -= t.own * g.n * X2;
+        A[10] -= t.own * (g.n * X3 - 2. * I * K * g.nt * Q3xy);
+        A[11] -= t.xy * (k2 * t.s * g.n * Q3x + g.nt * X1);
+        A[12] -= t.xy * (g.nt * X2 - k2 * t.c * g.n * Q3y);
+    }
 }
 
 FarFieldSums DriftWaves::sums(double cosine, double sine, bool radiation_alone) const {

@@ -45,6 +45,9 @@ private:
     };
     void WDFAR1(double cosine, double sine, FarFieldSums& sums) const;
     void WDFAR2(double cosine, double sine, FarFieldSums& sums) const;
+    struct HullTerms;
+    void add_radiation(const HullTerms& terms, const Point& point, std::size_t part, FarFieldSums& sums) const;
+    void add_diffraction(const HullTerms& terms, const Point& point, std::size_t part, FarFieldSums& sums) const;
 
     const core::PotentialRun& model_;
     const core::Wave& wave_;
