@@ -21,7 +21,7 @@ void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodS
                 const auto sum = [&](const std::array<cplx, 4>& values) {
                     cplx total;
                     for (const int component : run.plan.parts[k].components)
-                        total += values[std::size_t(component - 1)];
+                        total += values[component - 1];
                     return total;
                 };
                 period.diffraction.potential(i, c) = whole * sum(at.phi);

@@ -40,7 +40,7 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
     for (std::int64_t j = 0; j < panels; ++j)
         for (std::size_t mode = 0; mode < 3; ++mode) {
             const auto c = std::int64_t(mode);
-            const Vec3 own = rigid_velocity(mode, run.panels[std::size_t(j)].centre);
+            const Vec3 own = rigid_velocity(mode, run.panels[j].centre);
             run.drift.source(j, c) = sources(j, c).real();
             for (int x = 0; x < 3; ++x) run.drift.hull(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];
         }
@@ -50,10 +50,10 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
 /// STFWLN: potentials at the panels that carry the sides of the waterline.
 Status find_waterline_flow(const core::SteadySources& sources, core::PotentialRun& run) {
     for (std::int64_t s = 0; const core::WaterlineSide& side : run.bodies[0].waterline) {
-        const Vec3& p = run.panels[std::size_t(side.panel)].centre;
+        const Vec3& p = run.panels[side.panel].centre;
         core::SteadyPoint flow;
         if (const Status status = sources.at(p, flow); !status.done()) return status;
-        for (int c = 0; c < 2; ++c) run.drift.waterline(s, c) = real(flow.potential[std::size_t(c)] - p[c]);
+        for (int c = 0; c < 2; ++c) run.drift.waterline(s, c) = real(flow.potential[c] - p[c]);
         ++s;
     }
     return {};
@@ -69,7 +69,7 @@ real depth_step(const std::vector<core::Panel>& panels) {
 /// Fills in the flow at panel `k` of the surface. Nothing flows through the surface, so the vertical velocity just
 /// below it, at a depth of `step`, tells its slope.
 Status find_flow(const core::SteadySources& sources, real step, std::int64_t k, core::DriftFlow& drift) {
-    const Vec3& p = drift.surface[std::size_t(k)].centre;
+    const Vec3& p = drift.surface[k].centre;
     core::SteadyPoint flow, below;
     Status status = sources.at({{p[0], p[1], 0}}, flow);
     if (status.done()) status = sources.at({{p[0], p[1], -step}}, below);

@@ -41,7 +41,7 @@ struct OuterCircle {
         const PlanPoint towards{{std::cos(angle), std::sin(angle)}};
         double r = radius;
         for (int axis = 0; axis < 2; ++axis)
-            if (trimmed[std::size_t(axis)] && (r * towards[axis] + centre[axis]) * centre[axis] < 0)
+            if (trimmed[axis] && (r * towards[axis] + centre[axis]) * centre[axis] < 0)
                 r = -centre[axis] / towards[axis];
         return centre + r * towards;
     }
@@ -101,7 +101,7 @@ Status FDFGEN(const std::string& path, const Run& run) {
     const int rows = std::max(2, int(sides * std::numbers::pi / circle.span + 1e-9));
     std::vector<core::PanelVertices> panels;
     for (int k = 0; k < sides; ++k)
-        add_sector(points[std::size_t(k)], points[std::size_t(k) + 1], circle.at(double(k) / sides),
+        add_sector(points[k], points[std::size_t(k) + 1], circle.at(double(k) / sides),
                    circle.at(double(k + 1) / sides), rows, panels);
     for (core::PanelVertices& panel : panels)
         for (Vec3& vertex : panel) vertex *= body.length;

@@ -30,14 +30,14 @@ void recur_down(T x, std::span<T> J, const Add& add, const Shrink& shrink) {
     const int last = int(J.size()) - 1, first = std::max(last + 40, int(1.4 * std::abs(x)) + 40);
     T above = 0, value = 1e-200;
     for (int n = first; n >= 0; --n) {
-        if (n <= last) J[std::size_t(n)] = value;
+        if (n <= last) J[n] = value;
         add(n, value);
         const T below = double(2 * n) / x * value - above;
         above = value;
         value = below;
         if (std::abs(value) > 1e200) {
             constexpr double factor = 1e-200;
-            for (int k = std::max(n, 0); k <= last; ++k) J[std::size_t(k)] *= factor;
+            for (int k = std::max(n, 0); k <= last; ++k) J[k] *= factor;
             above *= factor, value *= factor;
             shrink(factor);
         }
@@ -99,7 +99,7 @@ void BESJN(double x, std::span<double> J) {
         for (int n = 0; n <= last; ++n) {
             double term = leading, sum = 0;
             for (int k = 1; k < 12; ++k) sum += term, term *= -0.25 * x * x / (k * (n + k));
-            J[std::size_t(n)] = sum;
+            J[n] = sum;
             leading *= 0.5 * x / (n + 1);
         }
     } else if (x > last) {

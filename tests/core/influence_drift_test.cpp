@@ -14,7 +14,7 @@ struct Values {
     std::array<Plane, 8> planes;
 
     Values() {
-        for (std::int64_t k = 0; k < 8; ++k) planes[std::size_t(k)] = {&parts(0, 2 * k), &parts(0, 2 * k + 1)};
+        for (std::int64_t k = 0; k < 8; ++k) planes[k] = {&parts(0, 2 * k), &parts(0, 2 * k + 1)};
     }
     cplx operator[](std::size_t k) const { return {*planes[k].re, *planes[k].im}; }
 };

@@ -117,6 +117,6 @@ TEST(Symmetry, PlansKeepThePartsThatAreSolved) {
             EXPECT_EQ(plan.parts[k].modes, t.modes[k]);
             EXPECT_EQ(plan.parts[k].components, t.components[k]);
         }
-        for (int s = 0; s < plan.solutions(); ++s) EXPECT_EQ(plan.solution[plan.mode[std::size_t(s)]], s);
+        for (int s = 0; s < plan.solutions(); ++s) EXPECT_EQ(plan.solution[plan.mode[s]], s);
     }
 }

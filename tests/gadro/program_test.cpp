@@ -466,7 +466,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
                     cplx carried;
                     for (int x = 0; x < 3; ++x)
                         carried += f.run.drift.hull(row, 3 * v + x) * period.radiation.velocity(row, 3 * s + x);
-                    phi.push_back(period.drift.radiation.moving[std::size_t(v)](row, s) -
+                    phi.push_back(period.drift.radiation.moving[v](row, s) -
                                   cplx(0, 1) / (v == 2 ? 1 : K) * carried);
                 }
                 return f.integral(i, phi);
@@ -474,7 +474,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
             double most = 0, apart = 0;
             for (std::size_t k = 0; k < plan.parts.size(); ++k)
                 for (const int i : plan.parts[k].modes)
-                    for (const int j : plan.parts[std::size_t(partner->part[k])].modes) {
+                    for (const int j : plan.parts[partner->part[k]].modes) {
                         most = std::max(most, double(std::abs(force(i, j))));
                         apart = std::max(apart, double(std::abs(force(i, j) + force(j, i))));
                     }

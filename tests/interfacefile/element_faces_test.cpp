@@ -49,7 +49,7 @@ TEST(ElementFaces, CloseEachSolid) {
         SCOPED_TRACE(solid.type);
         std::vector<int> nodes(solid.nodes.size());
         std::iota(nodes.begin(), nodes.end(), 101);
-        const auto at = [&solid](int node) { return solid.nodes[std::size_t(node - 101)]; };
+        const auto at = [&solid](int node) { return solid.nodes[node - 101]; };
         MarkedFaces faces;
         ASSERT_EQ(LOACON(solid.type, nodes, solid.all_faces, faces).code, 0);
         ASSERT_EQ(faces.count, faces.of_type);

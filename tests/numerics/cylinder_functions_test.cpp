@@ -23,12 +23,12 @@ TEST(CylinderFunctions, OfRealArguments) {
     for (const Case& c : cases) {
         std::vector<double> J(std::size_t(c.n) + 1);
         numerics::BESJN(c.x, J);
-        EXPECT_NEAR(J[std::size_t(c.n)] / c.J, 1, 1e-12) << c.x;
+        EXPECT_NEAR(J[c.n] / c.J, 1, 1e-12) << c.x;
         if (c.n < 2) continue;
         // J_(n+1) Y_n - J_n Y_(n+1) = 2 / (pi x), H = J - i Y
         std::vector<cplx> H(J.size());
         numerics::HANKRN(c.x, H);
-        const cplx a = H[std::size_t(c.n)], b = H[std::size_t(c.n) - 1];
+        const cplx a = H[c.n], b = H[std::size_t(c.n) - 1];
         EXPECT_NEAR((b.real() * a.imag() - a.real() * b.imag()) * 1.5707963267948966 * c.x, 1, 1e-11) << c.x;
     }
 }

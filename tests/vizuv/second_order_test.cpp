@@ -244,7 +244,7 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
     std::vector<Vec3d> points;
     const int panels[] = {16 * 3 + 4, 16 * 8 + 7, 16 * 13 + 12};
     for (const int panel : panels) {
-        const Face& f = hull[std::size_t(panel)];
+        const Face& f = hull[panel];
         const Vec3d centre = 0.25 * (f[0] + f[1] + f[2] + f[3]), out = centre * (1 / norm(centre));
         for (const double distance : {0.05, 0.1}) points.push_back(centre + distance * out);
     }

@@ -28,7 +28,7 @@ bool open_at_wall(std::span<const Panel> panels, const Placement& placement, int
         for (int side = 0; side < 4; ++side) {
             const auto [from, to] = side_ends(panel, side);
             const real distance = turned(0.5f * (from + to), by)[axis] + placement.position[axis];
-            if (panel.side[std::size_t(side)] > 0 && std::abs(distance) < 1e-4f) return true;
+            if (panel.side[side] > 0 && std::abs(distance) < 1e-4f) return true;
         }
     return false;
 }

@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    int type(int part) const { return run_.plan.parts[std::size_t(part)].type; }
+    int type(int part) const { return run_.plan.parts[part].type; }
     std::int64_t heading_column(int part, std::int64_t heading) const {
         return heading + part * std::int64_t(run_.heading_columns());
     }
@@ -57,7 +57,7 @@ private:
     void each_solution(Use use) const {
         if (!run_.radiation()) return;
         for (int k = 0; k < int(run_.plan.parts.size()); ++k)
-            for (const int mode : run_.plan.parts[std::size_t(k)].modes) use(k, mode, run_.plan.solution[mode]);
+            for (const int mode : run_.plan.parts[k].modes) use(k, mode, run_.plan.solution[mode]);
     }
     template <class Use>
     void each_heading(Use use) const {
@@ -80,8 +80,8 @@ private:
                 hull.add(A7, j, radiation_.K + column, type(part), n);
                 hull.add(A8, j, radiation_.K + column, type(part), -phi);
                 for (int v = 0; v < 3; ++v) {
-                    const int to = type(partner_[std::size_t(v)][std::size_t(part)]);
-                    const std::int64_t at = radiation_.moving[std::size_t(v)] + column;
+                    const int to = type(partner_[v][part]);
+                    const std::int64_t at = radiation_.moving[v] + column;
                     hull.add(A1 + v, j, at, to, -n);
                     hull.add(A4 + v, j, at, to, phi);
                     for (int x = 0; x < 3; ++x)
@@ -91,17 +91,17 @@ private:
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
                 const Matrix<cplx>&phi = period_.diffraction.potential, &turned = period_.drift.turned.potential;
-                const Heading& heading = run_.headings[std::size_t(h)];
+                const Heading& heading = run_.headings[h];
                 const std::array<cplx, 3> own{2 * wave_.k0 * heading.cosine * phi(j, column),
                                               2 * wave_.k0 * heading.sine * phi(j, column),
                                               -2 * wave_.K * imaginary * turned(j, column)};
                 hull.add(A8, j, diffraction_.K + column, type(part), -phi(j, column));
                 hull.add(A8, j, turned_K_ + column, type(part), -turned(j, column));
                 for (int v = 0; v < 3; ++v) {
-                    const std::int64_t at = diffraction_.moving[std::size_t(v)] + column;
+                    const std::int64_t at = diffraction_.moving[v] + column;
                     hull.add(A4 + v, j, at, type(part),
-                             phi(j, heading_column(partner_[std::size_t(v)][std::size_t(part)], h)));
-                    hull.add(A8, j, at, type(part), own[std::size_t(v)]);
+                             phi(j, heading_column(partner_[v][part], h)));
+                    hull.add(A8, j, at, type(part), own[v]);
                 }
             });
         }
@@ -118,7 +118,7 @@ private:
                 entries.source_z = to[gradient + 2];
                 const Status status = green.FPRNKI(p, 1, first, count, entries);
                 for (int x = 0; x < 2; ++x)  // along the surface the slopes at point and source are opposite
-                    for (real* values : {to[std::size_t(gradient + x)].re, to[std::size_t(gradient + x)].im})
+                    for (real* values : {to[gradient + x].re, to[gradient + x].im})
                         for (int j = 0; j < count; ++j) values[j] = -values[j];
                 return status;
             },
@@ -133,7 +133,7 @@ private:
         SurfaceFlow forcing(std::int64_t(run_.drift.surface.size()), columns);
         std::vector<PartColumns> parts;
         for (std::int64_t c = 0; c < columns; ++c) {
-            const SurfaceProblem& problem = problems[std::size_t(c)];
+            const SurfaceProblem& problem = problems[c];
             RNKFSP(problem, c, forcing);
             if (parts.empty() || parts.back().type != problem.type) parts.push_back({problem.type, c, 0});
             ++parts.back().count;
@@ -142,7 +142,7 @@ private:
         const FromSurface surface{forcing, parts, result};
         influence.evaluate(wave_, depth_, nullptr, &surface);
         for (std::int64_t c = 0; c < columns; ++c)
-            for (std::int64_t i = 0; i < sums.rows(); ++i) sums(i, problems[std::size_t(c)].to) += result(i, c);
+            for (std::int64_t i = 0; i < sums.rows(); ++i) sums(i, problems[c].to) += result(i, c);
     }
 
     /// A potential on the surface that the velocity in a drift mode carries along.
@@ -155,14 +155,14 @@ private:
     std::vector<SurfaceProblem> surface_problems() const {
         std::vector<SurfaceProblem> problems;
         for (int v = 0; v < 3; ++v) {
-            const std::vector<int>& partner = partner_[std::size_t(v)];
+            const std::vector<int>& partner = partner_[v];
             each_solution([&](int part, int, int column) {
-                problems.push_back({type(partner[std::size_t(part)]), v, radiation_.moving[std::size_t(v)] + column,
+                problems.push_back({type(partner[part]), v, radiation_.moving[v] + column,
                                     period_.drift.radiation_surface[0].col(column)});
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
-                const std::int64_t from = heading_column(partner[std::size_t(part)], h);
-                problems.push_back({type(part), v, diffraction_.moving[std::size_t(v)] + column,
+                const std::int64_t from = heading_column(partner[part], h);
+                problems.push_back({type(part), v, diffraction_.moving[v] + column,
                                     period_.drift.diffraction_surface[0].col(from)});
             });
         }
@@ -175,7 +175,7 @@ private:
         const int v = problem.velocity;
         const cplx factor = imaginary * (v == 2 ? wave_.K : 1);
         for (std::int64_t j = 0; j < forcing.value.rows(); ++j) {
-            const cplx strength = factor * problem.potential[std::size_t(j)];
+            const cplx strength = factor * problem.potential[j];
             forcing.value(j, column) = -run_.drift.curvature(j, v) * strength;
             forcing.x(j, column) = 2 * run_.drift.velocity(j, 2 * v) * strength;
             forcing.y(j, column) = 2 * run_.drift.velocity(j, 2 * v + 1) * strength;
@@ -247,10 +247,10 @@ Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth
                 hull.add(2, j, D[3] + c, part.type, source), hull.add(2, j, D[4] + c, part.type, turned);
             }
             for (std::size_t i = 0; i < points.size(); ++i) {
-                const IncidentDerivatives at = INCDER(wave, run.headings[std::size_t(h)], points[i]);
+                const IncidentDerivatives at = INCDER(wave, run.headings[h], points[i]);
                 cplx phi, turned;
                 for (const int component : part.components)
-                    phi += at.phi[std::size_t(component - 1)], turned += at.phi_heading[std::size_t(component - 1)];
+                    phi += at.phi[component - 1], turned += at.phi_heading[component - 1];
                 const real k2 = wave.k0 * wave.k0;
                 const std::array incident{phi, phi, turned, k2 * phi, k2 * turned};
                 for (std::size_t d = 0; d < 5; ++d) drift.diffraction_surface[d](std::int64_t(i), c) = incident[d];

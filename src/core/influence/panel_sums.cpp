@@ -95,7 +95,7 @@ Status PanelSums::sum(std::span<const Vec3> points, const Evaluate& evaluate, Ma
             const int panels = int(std::min<std::int64_t>(max_run, panels_ - first));
             for (std::size_t i = 0; i < images_.size(); ++i)
                 for (std::int64_t k = 0; k < n; ++k) {
-                    const Vec3 seen = Mirror(images_[i])(points[std::size_t(point + k)]);
+                    const Vec3 seen = Mirror(images_[i])(points[point + k]);
                     const Status status = evaluate(seen, first, panels, values.planes(i, k));
                     if (!status.done()) return status;
                 }

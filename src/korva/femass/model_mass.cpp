@@ -139,7 +139,7 @@ Status find_centre(const Mat6& m, Vec3& centre) {
     Vec3 x;
     if (Status s = numerics::LUDEC(numerics::view(a), order); s.failed()) return s;
     if (Status s = numerics::LUSOLV(numerics::view(a), order, x.values(), moments.values()); s.failed()) return s;
-    for (int i = 0; i < 3; ++i) centre[i] = x[order[std::size_t(i)]];
+    for (int i = 0; i < 3; ++i) centre[i] = x[order[i]];
     return {};
 }
 

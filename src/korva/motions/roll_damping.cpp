@@ -41,7 +41,7 @@ public:
     int whole(std::size_t i) const { return datamanager::whole((*this)[i]); }
     std::vector<real> row(int first, int count) const {
         std::vector<real> row(std::max(count, 0));
-        for (int i = 0; i < count; ++i) row[i] = (*this)[std::size_t(first + i)];
+        for (int i = 0; i < count; ++i) row[i] = (*this)[first + i];
         return row;
     }
 

@@ -81,8 +81,8 @@ private:
             }
         }
     }
-    double cosine(int h) const { return headings_[std::size_t(h)].cosine; }
-    double sine(int h) const { return headings_[std::size_t(h)].sine; }
+    double cosine(int h) const { return headings_[h].cosine; }
+    double sine(int h) const { return headings_[h].sine; }
 
     void DRWDD1() {
         for (int m = 0; m < 60; ++m)
@@ -173,15 +173,15 @@ private:
     std::vector<WaterlineSide> waterline_sides() const {
         std::vector<WaterlineSide> sides(model_.panels.size());
         for (std::int64_t s = 0; const core::WaterlineSide& side : model_.bodies[0].waterline) {
-            const core::Panel& panel = model_.panels[std::size_t(side.panel)];
+            const core::Panel& panel = model_.panels[side.panel];
             const Vec3d n = as<double>(panel.normal()), at = as<double>(panel.centre);
             const double upright = std::sqrt(std::max(1e-6, 1 - n[2] * n[2]));
-            WaterlineSide& here = sides[std::size_t(side.panel)];
+            WaterlineSide& here = sides[side.panel];
             here.rise = {n[0], n[1], n[2], at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
             for (double& rise : here.rise) rise /= upright;
             for (int m = 0; m < 2; ++m)
-                here.weight[std::size_t(m)] =
-                    K * (1 - K * at[2]) * model_.drift.waterline(s, m) * panel.side[std::size_t(side.side)];
+                here.weight[m] =
+                    K * (1 - K * at[2]) * model_.drift.waterline(s, m) * panel.side[side.side];
             ++s;
         }
         return sides;
@@ -204,7 +204,7 @@ private:
                 const int c = model_.plan.solution[mode];
                 const cplxd x = E * cplxd(motions_.value(c, heading)), x2 = E * cplxd(motions_.heading(c, heading));
                 const cplxd phi(period_.radiation.potential(panel, c));
-                const double n = model_.normals(mode, panel), rise = side.rise[std::size_t(mode)];
+                const double n = model_.normals(mode, panel), rise = side.rise[mode];
                 here.phi += K * x * phi, here.phi2 += K * x2 * phi;
                 here.phi2_K += K * x2 * cplxd(changes.radiation.K(panel, c));
                 here.normal += x * n, here.normal2 += x2 * n;
@@ -232,8 +232,8 @@ private:
         const std::vector<WaterlineSide> sides = waterline_sides();
         std::vector<HullPlace> places(headings_.size());
         for (std::int64_t j = 0; j < std::int64_t(model_.panels.size()); ++j) {
-            const WaterlineSide& side = sides[std::size_t(j)];
-            const double area = model_.panels[std::size_t(j)].area();
+            const WaterlineSide& side = sides[j];
+            const double area = model_.panels[j].area();
             for (const int code : model_.plan.images) {
                 const core::Mirror mirror(code);
                 for (std::size_t h = 0; h < places.size(); ++h) {
@@ -242,7 +242,7 @@ private:
                         K * area / S * std::real((here.phi2 + 2 * K * here.phi2_K) * std::conj(here.normal));
                 }
                 each_pair([&](int a, int c, Terms& to) {
-                    const HullPlace &A = places[std::size_t(a)], &C = places[std::size_t(c)];
+                    const HullPlace &A = places[a], &C = places[c];
                     std::array<cplxd, 2> Q, R;
                     for (std::size_t m = 0; m < 2; ++m) {
                         const cplxd v = carried_by_flow(j, m, C.v), v2 = carried_by_flow(j, m, C.v2);
@@ -271,7 +271,7 @@ private:
         const double time = period_time_ / (2 * pi);
         for (int i = 0; i < plan.solutions(); ++i)
             for (int j = 0; j < plan.solutions(); ++j) {
-                const int di = plan.mode[std::size_t(i)], dj = plan.mode[std::size_t(j)];
+                const int di = plan.mode[i], dj = plan.mode[j];
                 const auto x = [&](int row, int h) { return cplxd(motions_.value(row, h)); };
                 const auto x2 = [&](int row, int h) { return cplxd(motions_.heading(row, h)); };
                 const auto x3 = [&](int row, int h) { return cplxd(motions_.moving[2](row, h)); };
@@ -325,10 +325,10 @@ private:
             for (const int code : model_.plan.images) {
                 for (std::size_t h = 0; h < places.size(); ++h) places[h] = surface_place(j, code, std::int64_t(h));
                 const core::Mirror mirror(code);
-                const double area = 0.5 * flow.surface[std::size_t(j)].area(),
+                const double area = 0.5 * flow.surface[j].area(),
                              x = area * mirror.x * flow.potential(j, 0), y = area * mirror.y * flow.potential(j, 1);
                 each_pair([&](int a, int c, Terms& to) {
-                    const SurfacePlace &A = places[std::size_t(a)], &C = places[std::size_t(c)];
+                    const SurfacePlace &A = places[a], &C = places[c];
                     const cplxd B1 = A.phi * std::conj(C.bend),
                                 B2 = A.phi2 * std::conj(C.bend) + A.phi * std::conj(C.bend2);
                     add_quadratic(a, c, x * B1, y * B1, x * B2, y * B2, to);

@@ -36,7 +36,7 @@ Vec6d area_vector(const Hull& hull, std::size_t k, const core::Mirror& mirror) {
     const std::array<real, 6> sign = mirror.modes();
     const double area = hull.model.panels[j].area();
     Vec6d a;
-    for (int i = 0; i < 6; ++i) a[i] = sign[std::size_t(i)] * area * hull.model.normals(hull.first_mode + i, j);
+    for (int i = 0; i < 6; ++i) a[i] = sign[i] * area * hull.model.normals(hull.first_mode + i, j);
     return a;
 }
 
@@ -108,7 +108,7 @@ Vec6cd waterline_term(const Hull& hull, const FieldPair& fields, HeadingPair pai
             const cplxd za = cplxd(pa[s.panel]) - rise(a), zb = cplxd(pb[s.panel]) - rise(b);
             Vec6d n;
             for (int i = 0; i < 3; ++i) n[i] = hull.model.normals(hull.first_mode + i, s.panel), n[i + 3] = s.arm[i];
-            for (int i = 0; i < 6; ++i) n[i] *= sign[std::size_t(i)];
+            for (int i = 0; i < 6; ++i) n[i] *= sign[i];
             add(sum, za * zb * double(s.length) / std::sqrt(1 - n[2] * n[2]), n);
         }
     }

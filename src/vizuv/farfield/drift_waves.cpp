@@ -100,7 +100,7 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
             constexpr std::array<std::size_t, 5> partner{0, 1, 2, 1, 0};
             for (std::size_t k = 0; k < model_.plan.parts.size(); ++k)
                 for (std::size_t m = 0; m < 5; ++m) {
-                    const int type = model_.plan.parts[std::size_t(partner_[partner[m]][k])].type;
+                    const int type = model_.plan.parts[partner_[partner[m]][k]].type;
                     const cplxd T = double(core::image_sign(type, code)) * A[m];
                     if (sums.radiation.cols() > 0)
                         for (const int mode : model_.plan.parts[k].modes) {
@@ -147,7 +147,7 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
                             .s = s};
             for (std::size_t part = 0; part < model_.plan.parts.size(); ++part) {
                 const auto sign = [&](int of) {
-                    return point.weight * double(core::image_sign(model_.plan.parts[std::size_t(of)].type, code));
+                    return point.weight * double(core::image_sign(model_.plan.parts[of].type, code));
                 };
                 terms.own = sign(int(part)), terms.x = sign(partner_[0][part]), terms.y = sign(partner_[1][part]),
                 terms.xy = sign(partner_[2][part]);
@@ -163,7 +163,7 @@ void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size
     const FarGreen& g = t.g;
     for (const int mode : model_.plan.parts[part].modes) {
         const int column = model_.plan.solution[mode];
-        const double n = point.normal[std::size_t(mode)];
+        const double n = point.normal[mode];
         const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(point.panel, column)); };
         const cplxd P1 = at(period_.radiation.potential), P2 = at(changes.K);
         const cplxd Y1 = at(changes.moving[0]) - k2 * t.c * P2, Y2 = at(changes.moving[1]) - k2 * t.s * P2,
@@ -194,7 +194,7 @@ void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::si
         const cplxd Q1 = at(period_.diffraction.potential, l), Q2 = at(drift.turned.potential, l),
                     Q3 = at(changes.K, l), Q4 = at(drift.turned_K, l), Q3x = at(changes.K, partner_[0][part]),
                     Q3y = at(changes.K, partner_[1][part]), Q3xy = at(changes.K, partner_[2][part]);
-        const core::Heading& heading = model_.headings[std::size_t(h)];
+        const core::Heading& heading = model_.headings[h];
         const cplxd X1 = at(changes.moving[0], l) + k2 * double(heading.cosine) * Q3 - k2 * t.c * Q3x,
                     X2 = at(changes.moving[1], l) + k2 * double(heading.sine) * Q3 - k2 * t.s * Q3y,
                     X3 = at(changes.moving[2], l) - 2. * I * K * Q4;
@@ -234,8 +234,8 @@ Matrix<cplxd> DriftWaves::WDKOCH(double cosine, double sine, const DriftValues& 
         cplxd* A = &result(0, h);
         for (std::int64_t m = 0; m < 13 && h < all.diffraction.cols(); ++m) A[m] = all.diffraction(m, h);
         const bool waves = model_.diffraction();
-        const double c = waves ? model_.headings[std::size_t(h)].cosine : 0,
-                     s = waves ? model_.headings[std::size_t(h)].sine : 0;
+        const double c = waves ? model_.headings[h].cosine : 0,
+                     s = waves ? model_.headings[h].sine : 0;
         for (std::int64_t column = 0; column < all.radiation.cols(); ++column) {
             const cplxd *H = &all.radiation(0, column), *F = H + 5;
             const cplxd x(motions.value(column, h)), turned(motions.heading(column, h));

@@ -111,7 +111,7 @@ void add_column(const PartSources& part, const PartSums& sums, std::int64_t colu
     };
     const auto solutions = std::int64_t(part.solutions.size());
     for (std::int64_t s = 0; s < solutions; ++s)
-        radiation[part.solutions[std::size_t(s)]] += cplx(factor * (sums.velocity(s, column) - potential(s)));
+        radiation[part.solutions[s]] += cplx(factor * (sums.velocity(s, column) - potential(s)));
     for (std::int64_t h = 0; h < part.headings; ++h) diffraction[h] -= cplx(factor * potential(solutions + h));
 }
 

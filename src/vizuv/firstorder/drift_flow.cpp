@@ -29,7 +29,7 @@ public:
         const core::PotentialRun& model = r_.model;
         const core::Mirror mirror(code);
         const double K = r_.wave.K, k = model.diffraction() ? r_.wave.k0 : 0;
-        const core::Heading heading = model.headings.empty() ? core::Heading() : model.headings[std::size_t(h)];
+        const core::Heading heading = model.headings.empty() ? core::Heading() : model.headings[h];
         const std::array<double, 2> along{k * heading.cosine, k * heading.sine};
         PointFlow sum;
         cplxd turned;
@@ -43,7 +43,7 @@ public:
                     const cplxd x(r_.motions.value(c, h)), x2(r_.motions.heading(c, h));
                     sum.pressure += own * K * x * phi, turned += own * K * x2 * phi;
                     for (std::size_t v = 0; v < 3; ++v) {
-                        const int type = model.plan.parts[std::size_t(partner_[v][l])].type;
+                        const int type = model.plan.parts[partner_[v][l]].type;
                         const cplxd moving(r_.motions.moving[v](c, h));
                         const cplxd change =
                             v == 2 ? I * x2 * (2 * K * slope + phi) : -along[v] * x * (2. * slope + phi / K);
@@ -52,7 +52,7 @@ public:
                             own * K * (moving * phi + change);
                     }
                     for (int i = 0; i < 3; ++i)
-                        sum.velocity[std::size_t(i)] += own * K * x * cplxd(at_.radiation.velocity(p, 3 * c + i));
+                        sum.velocity[i] += own * K * x * cplxd(at_.radiation.velocity(p, 3 * c + i));
                 }
             if (!model.diffraction()) continue;
             const std::int64_t c = h + std::int64_t(l) * model.heading_columns();
@@ -60,13 +60,13 @@ public:
             turned += own * cplxd(at_.drift.turned.potential(p, c));
             for (std::size_t v = 0; v < 3; ++v) sum.moving[v] += own * cplxd(at_.drift.diffraction.moving[v](p, c));
             for (int i = 0; i < 3; ++i)
-                sum.velocity[std::size_t(i)] += own * cplxd(at_.diffraction.velocity(p, 3 * c + i));
+                sum.velocity[i] += own * cplxd(at_.diffraction.velocity(p, 3 * c + i));
         }
         if (!r_.raw) {
             std::array<cplxd, 3> carried{};
             for (std::size_t v = 0; v < 3; ++v)
                 for (int i = 0; i < 3; ++i)
-                    carried[v] += double(steady_(p, 3 * std::int64_t(v) + i)) * sum.velocity[std::size_t(i)];
+                    carried[v] += double(steady_(p, 3 * std::int64_t(v) + i)) * sum.velocity[i];
             sum.moving[0] -= along[0] / K * sum.pressure + I * double(mirror.x) / K * carried[0];
             sum.moving[1] -= along[1] / K * sum.pressure + I * double(mirror.y) / K * carried[1];
             sum.moving[2] += I * (turned - double(mirror.x * mirror.y) * carried[2]);
@@ -141,7 +141,7 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
     const auto partner = core::WDDSYM(model.plan).parts();
     for (std::size_t l = 0; l < model.plan.parts.size(); ++l) {
         const core::SymmetryPart& part = model.plan.parts[l];
-        const auto type = [&](std::size_t v) { return model.plan.parts[std::size_t(partner[v][l])].type; };
+        const auto type = [&](std::size_t v) { return model.plan.parts[partner[v][l]].type; };
         const auto add_velocity = [&](std::int64_t j, std::int64_t first, cplx strength) {
             sums.add(slope, j, first, type(0), strength), sums.add(slope + 1, j, first + 1, type(1), strength);
             sums.add(slope + 2, j, first + 2, part.type, strength);
@@ -207,7 +207,7 @@ Status WDFPST(const core::PotentialRun& model, std::span<const Vec3> points, Mat
         const std::array<Vec3, 3> still{Vec3{{-1, 0, 0}}, Vec3{{0, -1, 0}}, Vec3{{at[1], -at[0], 0}}};
         for (int v = 0; v < 3; ++v)
             for (int x = 0; x < 3; ++x)
-                flow(std::int64_t(p), 3 * v + x) = still[std::size_t(v)][x] + real(steady.velocity[std::size_t(v)][x]);
+                flow(std::int64_t(p), 3 * v + x) = still[v][x] + real(steady.velocity[v][x]);
     }
     return {};
 }

@@ -27,7 +27,7 @@ template <class Value>
 cplx integral(const core::PotentialRun& model, int mode, Value value) {
     cplxd sum;
     for (std::int64_t j = 0; j < std::int64_t(model.panels.size()); ++j)
-        sum += double(model.panels[std::size_t(j)].area()) * double(model.normals(mode, j)) * value(j);
+        sum += double(model.panels[j].area()) * double(model.normals(mode, j)) * value(j);
     return cplx(double(core::quadrants(model.plan).size()) * sum);
 }
 
@@ -54,11 +54,11 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
                 changes.K(row, c) = integral(model, mode, [&](std::int64_t j) { return cplxd(potentials.K(j, c)); });
             }
             for (int v = 0; v < 3; ++v)
-                for (const int motion : plan.parts[std::size_t(partner[std::size_t(v)][k])].modes) {
+                for (const int motion : plan.parts[partner[std::size_t(v)][k]].modes) {
                     const int c = plan.solution[motion];
                     const cplxd factor = v == 2 ? I : I / double(wave.K);
-                    changes.moving[std::size_t(v)](row, c) = integral(model, mode, [&](std::int64_t j) {
-                        return cplxd(potentials.moving[std::size_t(v)](j, c)) -
+                    changes.moving[v](row, c) = integral(model, mode, [&](std::int64_t j) {
+                        return cplxd(potentials.moving[v](j, c)) -
                                factor * carried(model, v, j, period.radiation.velocity, c);
                     });
                 }
@@ -78,18 +78,18 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
             for (std::int64_t h = 0; h < headings; ++h) {
                 const int row = plan.solution[mode];
                 const std::int64_t c = h + std::int64_t(k) * headings;
-                const core::Heading& heading = model.headings[std::size_t(h)];
+                const core::Heading& heading = model.headings[h];
                 forces.value(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(phi(j, c)); });
                 forces.heading(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(turned(j, c)); });
                 const double k_over_K = wave.k0 / wave.K;
                 for (int v = 0; v < 3; ++v) {
-                    const std::int64_t other = h + partner[std::size_t(v)][k] * headings;
+                    const std::int64_t other = h + partner[v][k] * headings;
                     const cplxd factor = v == 2 ? I : I / double(wave.K);
-                    forces.moving[std::size_t(v)](row, h) = integral(model, mode, [&](std::int64_t j) {
+                    forces.moving[v](row, h) = integral(model, mode, [&](std::int64_t j) {
                         const cplxd own = v == 2
                                               ? I * cplxd(turned(j, c))
                                               : -k_over_K * (v == 0 ? heading.cosine : heading.sine) * cplxd(phi(j, c));
-                        return cplxd(period.drift.diffraction.moving[std::size_t(v)](j, c)) + own -
+                        return cplxd(period.drift.diffraction.moving[v](j, c)) + own -
                                factor * carried(model, v, j, period.diffraction.velocity, other);
                     });
                 }
@@ -140,7 +140,7 @@ Status MOTWDD(const Run& run, const core::Wave& wave, const AddedMass& added, co
     Matrix<cplxd> S(n, n), Q(n, n);
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < n; ++i) {
-            const int row = plan.mode[std::size_t(i)], column = plan.mode[std::size_t(j)];
+            const int row = plan.mode[i], column = plan.mode[j];
             const double mass = double(body.external.mass(row, column)) + added.mass(i, j);
             const double damping = body.external.damping(row, column) * time;
             S(i, j) = double(body.restoring(row, column)) + body.external.stiffness(row, column) - K * mass +
@@ -163,20 +163,20 @@ Status MOTWDD(const Run& run, const core::Wave& wave, const AddedMass& added, co
     Matrix<cplxd> x = load(forces.value), turned = load(forces.heading);
     solve(x, motions.value), solve(turned, motions.heading);
     for (int v = 0; v < 3; ++v) {
-        Matrix<cplxd> right = load(forces.moving[std::size_t(v)]);
+        Matrix<cplxd> right = load(forces.moving[v]);
         for (std::int64_t h = 0; h < headings; ++h)
             for (int i = 0; i < n; ++i)
                 for (int j = 0; j < n; ++j) {
-                    const cplxd moving(changes.moving[std::size_t(v)](i, j));
-                    const core::Heading& heading = run.headings[std::size_t(h)];
+                    const cplxd moving(changes.moving[v](i, j));
+                    const core::Heading& heading = run.headings[h];
                     right(i, h) +=
                         v == 2
-                            ? K * (moving - 2. * I * double(G(plan.mode[std::size_t(i)], plan.mode[std::size_t(j)]))) *
+                            ? K * (moving - 2. * I * double(G(plan.mode[i], plan.mode[j]))) *
                                       x(j, h) +
                                   2. * I * K * Q(i, j) * turned(j, h)
                             : (K * moving - 2 * k * (v == 0 ? heading.cosine : heading.sine) * Q(i, j)) * x(j, h);
                 }
-        solve(right, motions.moving[std::size_t(v)]);
+        solve(right, motions.moving[v]);
     }
     return {core::all_finite(motions.value.values()) ? 0 : -1};
 }

@@ -32,7 +32,7 @@ void write_panels(const Run& run, NumericFiles& files) {
                 const core::Panel& p = model.panels[panel];
                 Vec6 normal;
                 for (int i = 0; i < 6; ++i)
-                    normal[i] = sign[std::size_t(i)] * (i < 3 ? 1 : length) *
+                    normal[i] = sign[i] * (i < 3 ? 1 : length) *
                                 model.normals(model.first_mode(body) + i, std::int64_t(panel));
                 files.line(Numeric::panels, length * mirror(p.centre), length * length * p.area(), normal);
             }

@@ -19,7 +19,7 @@ int sine_class(std::size_t n) { return n % 2 == 0 ? 3 : 4; }
 /// Which classes a part has.
 std::array<bool, 5> classes_of(const core::SymmetryPart& part) {
     std::array<bool, 5> has{};
-    for (int component : part.components) has[std::size_t(component)] = true;
+    for (int component : part.components) has[component] = true;
     return has;
 }
 
@@ -132,8 +132,8 @@ std::vector<ComplexSeries> FBCOEF(const HullParts& hull, const core::Wave& wave,
                                   std::size_t terms) {
     std::vector<std::size_t> part(std::size_t(strengths.cols));
     for (std::size_t p = 0; p < hull.plan.parts.size(); ++p)
-        for (int mode : hull.plan.parts[p].modes) part[std::size_t(hull.plan.solution[mode])] = p;
-    return waves_of(hull, wave, strengths, terms, [&](std::int64_t column) { return part[std::size_t(column)]; });
+        for (int mode : hull.plan.parts[p].modes) part[hull.plan.solution[mode]] = p;
+    return waves_of(hull, wave, strengths, terms, [&](std::int64_t column) { return part[column]; });
 }
 
 }  // namespace vizuv

@@ -47,7 +47,7 @@ PotentialRun some_run(const Switches& on) {
         .parts = {{.type = 1, .modes = {2, 12}, .components = {1, 2}}, {.type = 4, .modes = {1}, .components = {3, 4}}},
         .mode = {2, 12, 1},
         .solution = std::vector<int>(13, -1)};
-    for (int s = 0; s < 3; ++s) run.plan.solution[run.plan.mode[std::size_t(s)]] = s;
+    for (int s = 0; s < 3; ++s) run.plan.solution[run.plan.mode[s]] = s;
     run.panels.resize(5);
     for (Panel& p : run.panels) {
         for (real* value : {&p.length, &p.size2}) *value = number();

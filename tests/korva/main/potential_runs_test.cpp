@@ -480,7 +480,7 @@ void put_two_boxes() {
         for (const core::PanelVertices& panel : given) panels.push_back(image(panel, axis));
     }
     const int count = int(panels.size());
-    for (int p = 0; p < count; ++p) panels.push_back(image(panels[std::size_t(p)], 0));
+    for (int p = 0; p < count; ++p) panels.push_back(image(panels[p], 0));
     for (const core::PanelVertices& panel : panels)
         for (int axis = 0; axis < 3; ++axis)
             for (const Vec3& vertex : panel) vertices.push_back(vertex[axis]);
