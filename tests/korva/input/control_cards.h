@@ -1,7 +1,7 @@
 // Control records put into memory by hand, as the input step keeps them.
 #pragma once
 
-#include "korva/input/control_records.h"
+#include "korva/input/control/control_records.h"
 
 namespace korva {
 

@@ -1,4 +1,4 @@
-#include "korva/input/control_records.h"
+#include "korva/input/control/control_records.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // Panels tied to parts of Morison elements.
-#include "korva/input/coupling_input.h"
+#include "korva/input/members/coupling_input.h"
 
-#include "korva/input/echo.h"
+#include "korva/input/echo/echo.h"
 #include "member_model.h"
 
 namespace korva {

@@ -1,7 +1,7 @@
 // What the report and the element store tell of Morison elements.
 #include "datamanager/storage/cd_arrays.h"
 #include "datamanager/storage/md_files.h"
-#include "korva/input/echo.h"
+#include "korva/input/echo/echo.h"
 #include "member_model.h"
 
 namespace korva {

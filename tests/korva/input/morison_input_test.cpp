@@ -1,5 +1,5 @@
 // Morison elements from beams of a finite-element model and from cards.
-#include "korva/input/morison_input.h"
+#include "korva/input/members/morison_input.h"
 
 #include "korva/store/body_axes.h"
 #include "member_model.h"

@@ -1,4 +1,4 @@
-#include "korva/input/panel_cuts.h"
+#include "korva/input/panels/panel_cuts.h"
 
 #include <gtest/gtest.h>
 

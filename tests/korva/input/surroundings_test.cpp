@@ -3,8 +3,8 @@
 
 #include "control_cards.h"
 #include "interfacefile/model_cards.h"
-#include "korva/input/echo.h"
-#include "korva/input/transfer.h"
+#include "korva/input/control/transfer.h"
+#include "korva/input/echo/echo.h"
 #include "support/run_store.h"
 
 namespace korva {

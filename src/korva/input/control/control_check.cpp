@@ -1,0 +1,194 @@
+// The check of the control records: it prints what the run will do and every error in its place, and leaves the records
+// with the values that later readers expect.
+#include <algorithm>
+#include <cmath>
+
+#include "frame/texts.h"
+#include "korva/input/check_report.h"
+#include "korva/input/control/control_consistency.h"
+#include "korva/input/control/control_data.h"
+#include "korva/input/control/control_records.h"
+#include "korva/input/control/run_summary.h"
+#include "korva/input/steps.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/subprograms/child_runs.h"
+#include "numerics/waves.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int most_bodies = 15;
+
+// Before anything is used ---------------------------------------------------------------------------------------------
+
+void check_records(const ControlData& d, CheckCounts& counts) {
+    for (Card card : {Card::korvaA1, Card::korvaA2, Card::korvaA8, Card::korvaA9})
+        if (count(card) == 0)
+            message(counts, Kind::parameter, {"RECORD " + std::string(type_of(card).name) + " IS MISSING."});
+    if (d.bodies > most_bodies)
+        message(counts, Kind::parameter,
+                {number(d.bodies) + " BODIES ARE SPECIFIED, MAXIMUM IS" + number(most_bodies)});
+    const auto no_body = [&](int body) { return body < 1 || body > d.bodies; };
+    for (const ControlRecord& matrix : controls(Card::W1MATRIX))
+        if (no_body(matrix.whole(3)) || no_body(matrix.whole(4)))
+            message(counts, Kind::parameter,
+                    {"A MATRIX IS GIVEN FOR BODIES" + number(matrix.whole(3)) + " AND" + number(matrix.whole(4)) +
+                     ", WHICH ARE NOT BOTH DEFINED."});
+    // The files of that name are deleted when the run begins.
+    for (const ControlRecord& name : controls(Card::TDKIFNAM))
+        if (!name.lines.empty() && frame::trimmed(name.lines[0]) == "HOLTA_5S")
+            message(counts, Kind::parameter, {"HOLTA_5S IS THE NAME OF A WORK FILE."});
+}
+
+void check_multibody_axes(const ControlData& d, CheckCounts& counts) {
+    if (d.bodies < 2) return;
+    for (int b = 1; b <= d.bodies; ++b) {
+        const ControlRecord& model = control(Card::HYDMODID, b, int(d.panel_source));
+        if (!model.given()) continue;
+        const bool moved = model(20) > 1e-6f || model(21) > 1e-6f || model(22) > 1e-6f;
+        if (std::abs(model(8)) > 1 + 1e-6f || moved)
+            input_error(counts, {"TRANSFORMATION OF INPUT COORDINATE SYSTEM NOT ALLOWED IN MULTIBODY ANALYSIS"});
+    }
+}
+
+// Which waves are short enough for radiation and diffraction ----------------------------------------------------------
+
+/// The critical wave length in the measure in which the waves are given.
+real critical_value(const ControlData& d) {
+    const numerics::WaveMeasures critical =
+        numerics::WAVCNV(d.WLCR, numerics::WaveMeasure::length, d.depth, d.gravity, 1e-6f);
+    const real values[] = {d.WLCR, critical.period, critical.omega, critical.k};
+    return values[d.wave_measure];
+}
+
+void list_waves(Lines heading, const std::vector<real>& values) {
+    if (values.empty()) return;
+    for (std::string_view line : heading) print_file().write("(4X,A)", line);
+    for (real value : values) print_file().write("(58X,F12.4)", value);
+}
+
+/// With a dual model long waves are left to Morison's equation; else each model takes all waves.
+void classify_waves(ControlData& d, CheckCounts& counts) {
+    if (!d.dual) {
+        d.potential_theory = d.panel_model;
+        d.morison_theory = d.morison_model;
+        return;
+    }
+    print_file().write("(4X,A,30X,A,F14.4)", "THE CRITICAL WAVELENGTH (WLCR)", ":", d.WLCR);
+    const std::vector<GivenWave> waves = given_waves();
+    if (waves.empty()) return message(counts, Kind::parameter, {"NO WAVE FREQUENCIES ARE SPECIFIED."});
+    if (d.wave_measure < 0 || d.wave_measure > 3)
+        return message(counts, Kind::parameter,
+                       {"THE WAVES MUST BE SPECIFIED BY LENGTH, PERIOD, ANGULAR FR", "EQUENCY OR WAVE NUMBER."});
+
+    const real critical = critical_value(d);
+    const bool grows_with_length = d.wave_measure <= 1;
+    std::vector<real> short_waves, long_waves;
+    for (std::size_t i = 0; i < waves.size(); ++i) {
+        if (waves[i].measure != d.wave_measure)
+            message(counts, Kind::parameter,
+                    {"     WAVE NUMBER" + number(int(i) + 1, 3) + " MUST BE SPECIFIED AS WAVE NUMBER ONE."});
+        const real value = waves[i].value;
+        const bool is_short = grows_with_length ? value <= critical : value >= critical;
+        (is_short ? short_waves : long_waves).push_back(value);
+    }
+    d.potential_theory = !short_waves.empty();
+    d.morison_theory = !long_waves.empty();
+    list_waves({"THE FOLLOWING WAVES WILL BE TREATED BY BOTH ",
+                d.IMOT < 2 ? "RADIATION-DIFFRACTION AND MORISON THEORY             :"
+                           : "DIFFRACTION AND MORISON THEORY                       :"},
+               short_waves);
+    list_waves({"THE FOLLOWING WAVES WILL BE TREATED BY MORISON THEORY:"}, long_waves);
+}
+
+// Results -------------------------------------------------------------------------------------------------------------
+
+/// Leaves the values that TRFDAT and INILOG read.
+void rewrite_records(const ControlData& d) {
+    rewrite(Card::korvaA1, 5, real(d.IMOT));
+    rewrite(Card::korvaA2, 13, d.ANGTOL);
+    rewrite(Card::HYDLIF, 4, real(d.ISYMX));
+    rewrite(Card::HYDLIF, 5, real(d.ISYMY));
+    for (int i = 0; i < int(d.load_switches.size()); ++i) rewrite(Card::HYDLIF, 7 + i, real(d.load_switches[i]));
+    if (count(Card::HYDPOTT) > 1)  // none of them counts, as the summary tells
+        for (const int word : {3, 6, 7, 8, 10, 17}) rewrite(Card::HYDPOTT, word, 0);
+}
+
+Status store_codes(const ControlData& d) {
+    const Status statuses[] = {ININTC(Integer::print_level, d.IPRSW),
+                               ININTC(Integer::mass_code, int(d.mass)),
+                               ININTC(Integer::potential_theory, d.potential_theory),
+                               ININTC(Integer::load_case_code, d.IDYNLO),
+                               INREAC(Real::waterline_tolerance, d.TOLWL),
+                               INREAC(Real::gravity_tolerance, d.TOLCG)};
+    return *std::ranges::min_element(statuses, {}, &Status::code);
+}
+
+Status failure(int code) {
+    print_file().write("(A,I3)", " *** ERROR DETECTED IN SUBROUTINE EXECHK. IERR =", code);
+    return {code};
+}
+
+Status print_totals(const CheckCounts& counts) {
+    const auto total = [](std::string_view mark, int n, std::string_view text) {
+        empty_lines(1);
+        print_file().write("(1X,A,I3,A)", std::string(mark) + " A TOTAL OF", n, text);
+    };
+    if (counts.parameter_errors + counts.inconsistencies + counts.warnings == 0) {
+        empty_lines(1);
+        title("    NO INCONSISTENCIES HAVE BEEN DETECTED IN THE ANALYSIS CONTROL DATA.");
+        return {};
+    }
+    if (counts.inconsistencies > 0)
+        total("***", counts.inconsistencies, " INCONSISTENCIES ARE DETECTED IN THE ANALYSIS CONTROL DATA.");
+    if (counts.parameter_errors > 0)
+        total("***", counts.parameter_errors, " GIVEN PARAMETERS ARE IN ERROR.");
+    else if (counts.warnings > 0)
+        total("  *", counts.warnings, " WARNINGS HAVE BEEN GIVEN.");
+    title("    SEE ERROR MESSAGES AND/OR WARNINGS PRINTED ABOVE!");
+    return counts.parameter_errors > 0 ? failure(-5) : Status{};
+}
+
+Status check(ControlData& d, CheckCounts& counts) {
+    summary_heading();
+    check_records(d, counts);
+    if (counts.parameter_errors > 0) return print_totals(counts);  // the rest would describe a run that nobody wants
+    check_multibody_axes(d, counts);
+    if (d.spreading && count(Card::HYDCROLL) > 0)
+        input_error(counts, {"ROLL DAMPING IS NOT ALLOWED WITH DIRECTIONAL SPREADING"});
+
+    print_analysis_type(d, counts);
+    if (WMCENV().failed()) return {-4};
+    print_theory(d, counts);
+    print_output_form(d, counts);
+    print_save_and_restart(d, counts);
+    print_calculated_results(d, counts);
+    print_result_files(d, counts);
+    print_given_matrices(d);
+    print_models(d, counts);
+    print_tolerances(d);
+    classify_waves(d, counts);
+    rewrite_records(d);
+    if (Status s = store_codes(d); s.failed()) return failure(-1);
+
+    check_consistency(d, counts);
+    return print_totals(counts);
+}
+
+}  // namespace
+
+Status EXECHK(Findings& found) {
+    ControlData d = read_control_data();
+    CheckCounts counts;
+    const bool traced = d.IPRSW == 5;
+    if (traced) title("*** ENTERING SUBROUTINE EXECHK");
+    const Status status = check(d, counts);
+    if (traced) title("*** LEAVING SUBROUTINE EXECHK");
+    found.control_errors += counts.parameter_errors + counts.inconsistencies;
+    found.warnings += counts.warnings;
+    return status;
+}
+
+}  // namespace korva

@@ -1,0 +1,301 @@
+#include "korva/input/control/control_consistency.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "korva/input/control/control_records.h"
+#include "korva/store/report.h"
+#include "numerics/waves.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int most_waves = 60, most_headings = 36;
+
+void check_limits(const ControlData& d, CheckCounts& counts) {
+    constexpr std::string_view measures[] = {"LENGTHS", "PERIODS", "FREQUENCIES", "NUMBERS"};
+    if (d.waves > most_waves)
+        message(counts, Kind::parameter,
+                {number(d.waves) + " WAVE " + std::string(measures[std::clamp(d.wave_measure, 0, 3)]) +
+                 " ARE SPECIFIED, MAXIMUM IS" + number(most_waves)});
+    if (d.headings == 0 && d.IMOT == 1)
+        message(counts, Kind::parameter, {"WAVE DIRECTIONS MUST BE SPECIFIED FOR A FLOATING STRUCTURE"});
+    if (d.headings == 0 && d.IMOT == 2)
+        message(counts, Kind::parameter, {"WAVE DIRECTIONS MUST BE SPECIFIED FOR A FIXED STRUCTURE"});
+    if (d.headings > most_headings)
+        message(counts, Kind::parameter,
+                {number(d.headings) + " WAVE DIRECTIONS ARE SPECIFIED, MAXIMUM IS" + number(most_headings)});
+}
+
+void check_prescribed_motion(const ControlData& d, CheckCounts& counts) {
+    if (d.IMOT != 0) return;
+    const int motions = count(Card::HYDMOTI);
+    if (motions == 0)
+        message(counts, Kind::parameter,
+                {"PRESCRIBED MOTION IS SPECIFIED, BUT NO MOTIONS ARE GIVEN IN THE ANALYSIS CONTROL DATA."});
+    if (motions != d.waves)
+        message(counts, Kind::parameter,
+                {"NUMBER OF PRESCRIBED MOTIONS IS DIFFERENT FROM NUMBER OF SPECIFIED FREQUENCIES.",
+                 number(motions) + " MOTIONS AND " + number(d.waves) + " FREQUENCIES IS SPECIFIED."});
+
+    const auto not_available = [&](bool wanted, std::string_view what) {
+        if (wanted) input_error(counts, {what, "IN COMBINATION WITH THE PRESCRIBED MOTION OPTION"});
+    };
+    not_available(d.ISADEX == 1,
+                  "CALCULATION OF SECTIONAL MASS, ADDED MASS, DAMPING AND EXCITING FORCES NOT AVAILABLE");
+    const auto excluded = [&](bool wanted, std::string_view what) {
+        if (wanted)
+            input_error(counts,
+                        {std::string(what) + " NOT AVAILABLE IN COMBINATION WITH THE PRESCRIBED MOTION OPTION"});
+    };
+    excluded(count(Card::HYDCROLL) > 0, "ROLL DAMPING OPTION");
+    excluded(d.morison_model, "MORISON THEORY");
+    excluded(d.second_order, "2ND ORDER THEORY");
+    excluded(d.bodies > 1, "MULTIBODY");
+    excluded(d.time_steps, "DETERMINISTIC OUTPUT");
+    excluded(d.IWADD != 0, "WAVE DRIFT DAMPING");
+}
+
+/// The checks that may fail side by side. Each says what it found wrong.
+class Consistency {
+public:
+    Consistency(const ControlData& data, CheckCounts& found) : d(data), counts(found) {}
+
+    void check_all() {
+        check_theories();
+        if (d.potential_theory) check_repetitions();
+        if (d.ISES > 0) check_load_transfer();
+        check_added_mass();
+        check_sections();
+        check_models();
+        check_output();
+        check_bodies();
+    }
+
+private:
+    const ControlData& d;
+    CheckCounts& counts;
+
+    void error(bool when, Lines lines) {
+        if (when) message(counts, Kind::inconsistency, lines);
+    }
+    void warning(bool when, Lines lines) {
+        if (when) message(counts, Kind::warning, lines);
+    }
+    bool to_shells() const { return d.ISES == 2 || d.ISES == 9; }
+
+    void check_theories() {
+        warning(d.IRES != 0 && !d.potential_theory,
+                {"SAVE/RESTART IS SPECIFIED, BUT RADIATION-DIFFRACTION THEORY IS NOT USED. (ALL WAVELENGTHS ARE LONGER "
+                 "THAN",
+                 "CRITICAL.) ONLY RESULTS FROM RADIATION-DIFFRACTION THEORY ARE SAVED."});
+        error(d.IRES == -1 && d.ISES != 9,
+              {"RESTORING OF POTENTIAL PRESSURES BEFORE LOAD TRANSFER TO SHELL/SOLID STRUCTURAL MODEL.",
+               "CANNOT BE SPECIFIED UNLESS LOAD TRANSFER TO A STRUCTURAL SHELL/SOLID MODEL IS SPECIFIED."});
+        error(d.IMOT < 2 && d.time_steps && d.morison_model,
+              {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
+               "SPECIFIED."});
+        error(d.IMOT < 2 && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
+        error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
+        error(d.IDRIFT == 1 && d.IRES < 0,
+              {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
+        warning(d.IDRIFT == 1 && d.morison_theory,
+                {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
+                 "FORCES.",
+                 "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});
+    }
+
+    /// Motions and results of the panel model go by period and heading, so each of them may come once.
+    void check_repetitions() {
+        constexpr real closest = 1e-4f, closest_degrees = 0.01f;
+        std::vector<real> periods;
+        for (const GivenWave& wave : given_waves()) {
+            if (wave.measure < 0 || wave.measure > 3) return;
+            const numerics::WaveMeasures measures =
+                numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f);
+            periods.push_back(d.dual && measures.length > d.WLCR ? 0 : measures.period);
+        }
+        report_repetition(periods, "WAVES", [](real a, real b) { return std::abs(a - b) < closest * a; });
+        std::vector<real> headings;
+        for (const ControlRecord& heading : given_headings()) headings.push_back(heading(3) * degrees);
+        report_repetition(headings, "WAVE DIRECTIONS",
+                          [](real a, real b) { return std::abs(a - b) < closest_degrees; });
+    }
+
+    template <class Same>
+    void report_repetition(const std::vector<real>& values, const std::string& what, Same same) {
+        for (std::size_t j = 1; j < values.size(); ++j)
+            for (std::size_t i = 0; i < j; ++i)
+                if (same(values[i], values[j])) {
+                    error(true, {what + number(int(i) + 1) + " AND" + number(int(j) + 1) +
+                                 " ARE THE SAME. RADIATION-DIFFRACTION THEORY TAKES EACH ONCE."});
+                    break;
+                }
+    }
+
+    void check_load_transfer() {
+        error(d.ISTOP == 2, {"ONLY GLOBAL RESPONSE CALCULATIONS ARE SPECIFIED. NO LOAD TRANSFER CAN BE PERFORMED."});
+        const bool no_structure = d.structure_top < 1;
+        const bool zorbenta = no_structure && d.ISES == 1 && d.morison_top < 1;
+        warning(zorbenta, {"TRANSFER TO STRUCTURAL BEAM ANALYSIS IS SPECIFIED BUT NO STRUCTURAL MODEL IS DEFINED.",
+                           "INPUT INTERFACE FILE TO ZORBENTA WILL BE GENERATED."});
+        error(no_structure && !zorbenta,
+              {"LOAD TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED BUT NO STRUCTURAL MODEL IS DEFINED."});
+        error((d.ISES == 1 || d.ISES == 2) && !d.morison_model,
+              {"LOAD TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR BEAM  STRUCTURAL MODEL BUT NO MORISON MODEL IS "
+               "DEFINED."});
+        warning(d.ISES == 1 && d.potential_theory && !d.dual,
+                {"TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR BEAM  TRUCTURAL MODEL ONLY.",
+                 "RESULTES FROM RADIATION-DIFFRACTION THEORY IS NOT TRANSFERRED."});
+        if (to_shells()) check_shell_transfer();
+        if (d.ISYMX + d.ISYMY > 0) check_load_symmetry();
+    }
+
+    void check_shell_transfer() {
+        error(!d.panel_model, {"LOAD TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL,",
+                               "BUT NO PANEL MODEL IS DEFINED"});
+        error(d.dual && d.morison_theory,
+              {"TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL (ISES=9)",
+               "BUT SOME WAVELENGTHS ARE LONGER THAN THE CRITICAL WAVELENGTH."});
+        error(d.IMOT < 2 && d.mass == MassCode::morison_model,
+              {"TRANSFER OF INERTIA LOADS TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL "
+               "(ISES=9)",
+               "(ONLY ACCELERATION CAN BE TRANSFERRED.)"});
+    }
+
+    void check_load_symmetry() {
+        const bool x = d.ISYMX > 0, y = d.ISYMY > 0;
+        error(d.ISES != 9, {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN LOADTRANSFER TO A",
+                            "BEAM STRUCTURAL MODEL IS SPECIFIED."});
+        error(d.IMOT < 2 && d.mass > MassCode::morison_model && d.load_switches[4] != -1,
+              {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN ACCELERATIONS",
+               "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
+        error(y && !x && d.IS != 2,
+              {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS ABOUT Y=0 REQUIRES Y=0 AS THE ONLY SYMMETRY PLANE."});
+        error(x && !y && d.IS != 4,
+              {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS ABOUT X=0 REQUIRES X=0 AS THE ONLY SYMMETRY PLANE."});
+        error(x && y && d.IS != 3,
+              {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS ABOUT BOTH X=0 AND Y=0 REQUIRES BOTH X=0 AND Y=0 AS SYMMETRY "
+               "PLANES."});
+        error(
+            x && y && d.ISYMY == 3 && d.ISYMX != 3,
+            {"SYMMETRIC AND ANTISYMMETRIC LOADS ABOUT ONE PLANE OF SYMMETRY ALSO REQUIRES BOTH COMBINATIONS ABOUT THE "
+             "OTHER."});
+    }
+
+    void check_added_mass() {
+        if (d.IADDMA != 1) return;
+        warning(d.ISES == 0,
+                {"TRANSFER OF ADDED MASS TO STRUCTURAL ANALYSIS IS SPECIFIED, BUT NO LOADTRANSFER IS SPECIFIED."});
+        warning(d.IDYNLO != 1,
+                {"ADDED MASS IS WRITTEN SEPARATELY TO LOADS INTERFACE FILES.",
+                 "NOTE THAT THIS WILL PRODUCE ERRONEOUS LOADS IN BALDIX IF THERE ARE 3-DIMENSIONAL MORISON ELEMENTS",
+                 "AND GLOBAL MASS FORMULATION IS USED. REF. KORVA STATUS LIST."});
+        error(d.potential_theory,
+              {"FREQUENCY-DEPENDENT ADDED MASS (FROM THE USE OF RADIATION-DIFFRACTION THEORY) CAN NOT BE WRITTEN TO "
+               "THE LOADS INTERFACE FILES."});
+    }
+
+    void check_sections() {
+        if (d.sections == 0) return;
+        warning(d.time_steps && d.morison_model,
+                {"SECTIONAL LOADS ON THE MORISON MODEL ARE NOT IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT."});
+        error(d.ISADEX == 1 && d.IMOT == 2 && d.panel_model,
+              {"CALCULATION OF SECTIONAL ADDED MASS, DAMPING AND EXCITING FORCES NOT AVAILABLE",
+               "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."});
+        error(d.IMOT == 1 && !d.morison_model && d.mass != MassCode::mass_model && count(Card::W1SMATRX) < d.sections,
+              {"SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."});
+        error(d.IPRSW < 2 && d.IGRIF == 0,
+              {"CALCULATION OF SECTIONAL LOADS ARE SPECIFIED BUT ARE NOT PRINTED. SPECIFY HIGHER PRINT SWITCH OR "
+               "GENERATION OF",
+               "GLOBAL RESPONSE INTERFACE FILE."});
+    }
+
+    void check_models() {
+        warning(d.structure_top >= 1 && d.ISES == 0,
+                {"A STRUCTURAL MODEL IS DEFINED, BUT NO LOAD TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED."});
+        error(d.potential_theory && !d.panel_model,
+              {"THERE ARE WAVELENGTHS SHORTER THAN CRITICAL, BUT NO PANEL MODEL IS DEFINED.",
+               "DEFINE CRITICAL WAVELENGTH SO THAT ALL WAVELENGTHS ARE LONGER THAN CRITICAL IF ONLY MORISON ",
+               "CALCULATIONS ARE WANTED."});
+        error(d.morison_theory && !d.morison_model,
+              {"THERE ARE WAVELENGTHS LONGER THAN CRITICAL, BUT NO MORISON MODEL IS DEFINED.",
+               "DEFINE CRITICAL WAVELENGTH SO THAT ALL WAVELENGTHS ARE SHORTER THAN CRITICAL IF ONLY RADIATION-",
+               "DIFFRACTION THEORY ARE WANTED."});
+        warning(!d.potential_theory && d.panel_model,
+                {"PANEL MODEL IS DEFINED, BUT ONLY MORISON THEORY IS USED. (ALL WAVELENGTHS ARE LONGER THAN "
+                 "CRITICAL.)"});
+    }
+
+    void check_output() {
+        if (d.time_steps) check_amplitudes();
+        error(d.time_steps && d.dual,
+              {"THE USE OF A DUAL MODEL IS NOT IMPLEMENTED FOR FOR OUTPUT IN \"TIME STEP\" FORMAT."});
+        if (d.kinematics_points > 0 && !d.potential_theory)
+            message(counts, Kind::not_counted,
+                    {"CALCULATION OF FLUID KINEMATICS ARE SPECIFIED, BUT POTENTIAL THEORY IS NOT USED."});
+        error(d.IPRSW == 0 && d.IGRIF == 0,
+              {"MINIMUM PRINT AND NO RESPONSE FILE ARE SPECIFIED. NO RESULTS ARE PRINTED OR STORED."});
+        warning(d.IGRIF >= 1 && d.IGRIF <= 3,
+                {"GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN. SPECIFY IGRIF 4, 5 OR 6."});
+        const bool current = count(Card::korvaD3) > 0;
+        error(current && d.IDOPT == 0, {"CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT", "IS SPECIFIED. "});
+        error(current && !d.morison_model,
+              {"CURRENT PROFILES MAY NOT BE GIVEN WHEN ONLY POTENSIAL", "THEORY IS USED. "});
+    }
+
+    void check_amplitudes() {
+        std::string text;
+        int wave = 0;
+        for (const GivenWave& given : given_waves()) {
+            ++wave;
+            if (given.amplitude >= 1e-6f) continue;
+            if (text.empty())
+                error(true, {text = "WAVE AMPLITUDE IS ZERO FOR WAVE NUMBER" + number(wave, 3)});
+            else
+                print_file().write("(43X,I3)", wave);
+        }
+    }
+
+    void check_bodies() {
+        error(d.bodies > 1 && d.morison_model, {"MORISON'S EQUATION IS NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
+        error(d.bodies > 1 && d.sections > 0, {"SECTIONAL LOADS ARE NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
+        error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
+              {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
+        error(d.bodies == 1 && !symmetry_agrees(), {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."});
+        error(d.morison_model && body_is_moved(), {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."});
+        error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
+              {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
+    }
+
+    /// IS 2 is a model with the plane y = 0, 4 one with x = 0, 3 with both.
+    bool symmetry_agrees() const {
+        const ControlRecord& model = control(Card::HYDMODID, 1, int(d.panel_source));
+        if (!model.given() || d.IS < 1 || d.IS > 4) return true;
+        const bool x = model.whole(5) > 0, y = model.whole(6) > 0;
+        return x == (d.IS >= 3) && y == (d.IS == 2 || d.IS == 3);
+    }
+
+    bool body_is_moved() const {
+        if (!d.body_given) return false;
+        const ControlRecord& body = control(Card::HYDSTRID, 1);
+        const Mat4 still = Mat4::identity();
+        for (int i = 0; i < 16; ++i)
+            if (std::abs(body(8 + i) - still[i]) > 1e-6f) return true;
+        return false;
+    }
+};
+
+}  // namespace
+
+void check_consistency(const ControlData& d, CheckCounts& counts) {
+    new_page();
+    title("    CONSISTENCY OF THE ANALYSIS CONTROL DATA:");
+    title("    " + std::string(41, '-'));
+    check_limits(d, counts);
+    check_prescribed_motion(d, counts);
+    Consistency(d, counts).check_all();
+}
+
+}  // namespace korva

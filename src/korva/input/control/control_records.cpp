@@ -1,0 +1,107 @@
+#include "korva/input/control/control_records.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "datamanager/results/results.h"
+
+namespace korva {
+
+namespace {
+
+constexpr std::array<CardType, 46> types{{
+    {"IKORVA", 20},   {"TEXT", 40},     {"DATE", 40},     {"korvaA1", 20},  {"korvaA2", 20},  {"korvaA3", 20},
+    {"korvaA4", 20},  {"korvaA5", 20},  {"korvaA6", 20},  {"korvaA7", 20},  {"korvaA8", 20},  {"korvaA9", 20},
+    {"korvaB2", 20},  {"korvaB3", 20},  {"korvaC2", 20},  {"korvaD1", 20},  {"korvaD2", 20},  {"korvaD3", 20},
+    {"HYDDMP", 20},   {"HYDREST", 20},  {"HYDPOTT", 20},  {"HYDWAVE", 20},  {"HYDLIF", 20},   {"HYDMOTI", 22},
+    {"HYDSTRID", 21}, {"HYDMODID", 22}, {"W1MATRIX", 21}, {"TDKIFNAM", 41}, {"HYDCRDM", 20},  {"HYDGLPR", 20},
+    {"HYDRESLT", 22}, {"HYDDUMP", 20},  {"HYDCROLL", 20}, {"HYDSROLL", 20}, {"HYDBROLL", 20}, {"WMORCON", 20},
+    {"HYD2POTT", 21}, {"HYD2WSUM", 21}, {"HYD2WDIF", 21}, {"HYDENVID", 21}, {"HYDDIR", 21},   {"WZEBOPT", 21},
+    {"HYDTDENS", 21}, {"D4", 20},       {"IEND", 20},     {"W1SMATRX", 21},
+}};
+
+std::array<std::vector<ControlRecord>, types.size()> all_records;
+const ControlRecord no_record;
+
+}  // namespace
+
+std::span<const CardType> ACDTYP() { return types; }
+
+int ControlRecord::whole(int n) const { return datamanager::whole((*this)(n)); }
+
+std::vector<real> ControlRecord::from(int first, int count) const {
+    std::vector<real> values(count);
+    for (int i = 0; i < count; ++i) values[i] = (*this)(first + i);
+    return values;
+}
+
+std::span<const ControlRecord> controls(Card card) { return all_records[int(card)]; }
+
+const ControlRecord& control(Card card, int first, int second) {
+    const std::span<const ControlRecord> records = controls(card);
+    const int keys = type_of(card).keys();
+    if (keys == 0) return first >= 1 && first <= int(records.size()) ? records[first - 1] : no_record;
+    for (const ControlRecord& record : records)
+        if (record.whole(2) == first && (keys == 1 || record.whole(3) == second)) return record;
+    return no_record;
+}
+
+void rewrite(Card card, int word, real value) {
+    std::vector<ControlRecord>& records = all_records[int(card)];
+    if (records.empty()) records.push_back({{0, 1}, {}});
+    std::vector<real>& words = records.front().words;
+    if (int(words.size()) < word) words.resize(word);
+    words[0] = real(words.size());
+    words[word - 1] = value;
+}
+
+void ACDTAB() {
+    for (auto& records : all_records) records.clear();
+}
+
+bool store(Card card, ControlRecord record) {
+    // Sets of results are lists that go on from record to record, and are read one after the other.
+    const bool by_key = type_of(card).keys() > 0 && card != Card::HYDRESLT;
+    if (by_key && control(card, record.whole(2), record.whole(3)).given()) return false;
+    all_records[int(card)].push_back(std::move(record));
+    return true;
+}
+
+PanelInput panel_input() {
+    int highest = 1;
+    for (const ControlRecord& model : controls(Card::HYDMODID)) highest = std::max(highest, model.whole(3));
+    const PanelInput given{highest};
+    const bool from_file = given == PanelInput::panel_file || given == PanelInput::with_extra_panels;
+    return from_file ? given : PanelInput::elements;
+}
+
+std::vector<GivenWave> given_waves() {
+    std::vector<GivenWave> waves;
+    for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({0, wave(3), wave(5), 0});
+    if (!waves.empty()) return waves;
+    for (const ControlRecord& wave : controls(Card::HYDWAVE))
+        waves.push_back({wave.whole(4), wave(5), wave(6), wave.whole(7)});
+    return waves;
+}
+
+std::span<const ControlRecord> given_headings() {
+    return controls(count(Card::HYDDIR) > 0 ? Card::HYDDIR : Card::korvaA4);
+}
+
+std::vector<real> ACDDIR() {
+    constexpr int most_stepped = 100, most_listed = 9;
+    const ControlRecord& record = control(Card::korvaD1);
+    std::vector<real> angles;
+    if (!record.given()) return angles;
+    if (const int steps = std::min(record.whole(5), most_stepped); steps != 0) {
+        for (int i = 0; i < steps; ++i) angles.push_back(record(6) + real(i) * record(7));
+        return angles;
+    }
+    angles.push_back(record(6));
+    while (int(angles.size()) < most_listed && record(6 + int(angles.size())) != 0)
+        angles.push_back(record(6 + int(angles.size())));
+    return angles;
+}
+
+}  // namespace korva

@@ -1,0 +1,272 @@
+// INILOG derives all logical options from the control records and from the parameters that were set before. An option
+// that isn't named here stays off.
+#include <algorithm>
+
+#include "korva/input/control/control_records.h"
+#include "korva/input/steps.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+
+namespace korva {
+
+namespace {
+
+void set(Option option, bool on) { option_store.logicals[int(option)] = on; }
+bool is(Option option) { return LOGCOM(option); }
+
+/// The switches of korvaA1, by the names that users know.
+struct Switches {
+    int ISTOP, IRES, IMOT, IDRIFT, IS, ISES, IGRIF, ISLIN, IFLUCT, IWADD, ISADEX;
+
+    bool loads_on_beams() const { return ISES == 1 || ISES == 2; }
+    bool loads_on_shells() const { return ISES == 2 || ISES == 9; }
+    bool moves() const { return IMOT < 2; }
+};
+
+Switches switches() {
+    const ControlRecord& a1 = control(Card::korvaA1);
+    return {.ISTOP = a1.whole(3),
+            .IRES = a1.whole(4),
+            .IMOT = a1.whole(5),
+            .IDRIFT = a1.whole(6),
+            .IS = a1.whole(7),
+            .ISES = a1.whole(8),
+            .IGRIF = a1.whole(9),
+            .ISLIN = a1.whole(15),
+            .IFLUCT = a1.whole(19),
+            .IWADD = a1.whole(20),
+            .ISADEX = a1.whole(21)};
+}
+
+/// What the HYDRESLT records ask for.
+struct WantedResults {
+    bool panels = false;      ///< on selected panels
+    bool velocities = false;  ///< on the hull
+};
+
+WantedResults wanted_results() {
+    WantedResults wanted;
+    for (const ControlRecord& record : controls(Card::HYDRESLT)) {
+        if (record.whole(4) > 39) wanted.panels = true;
+        if (record.whole(4) == 21) wanted.velocities = record.whole(5) >= 0;
+    }
+    return wanted;
+}
+
+bool any_strip_without_type() {
+    const ControlRecord& strips = control(Card::HYDSROLL);
+    const int n = std::min(strips.whole(5), strips.length() - 6);
+    for (int i = 0; i < n; ++i)
+        if (strips.whole(7 + i) == 0) return true;
+    return false;
+}
+
+bool any_wave_feels_the_bottom() {
+    const std::span<const int> finite = IARCOM(IntegerRow::finite_depth), solved = IARCOM(IntegerRow::solved_place);
+    for (std::size_t i = 0; i < finite.size() && i < solved.size(); ++i)
+        if (finite[i] == 1 && solved[i] > 0) return true;
+    return false;
+}
+
+// Each group uses options of those before it --------------------------------------------------------------------------
+
+void set_models(const Switches& s) {
+    const int members = control(Card::korvaA8).whole(3), structure = control(Card::korvaA8).whole(5);
+    const int mass = INTCOM(Integer::mass_code);
+    const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
+    const int top = panel_models.empty() ? 0 : panel_models[0];
+    const bool panels = top > 0 || PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
+    const bool one_body = panel_models.size() == 1;
+
+    set(Option::panel_model, INTCOM(Integer::potential_theory) == 1);
+    set(Option::morison_model, members >= 1);
+    set(Option::members_given, members >= 1);
+    set(Option::members_from_model, members >= 1);
+    set(Option::panels_given, panels);
+    set(Option::panels_by_superelement, panels);
+    set(Option::dual_model, INTCOM(Integer::couplings) >= 1);
+    const std::span<const ControlRecord> properties = controls(Card::korvaB3);
+    set(Option::matrix_file,
+        std::ranges::any_of(properties, [](const ControlRecord& record) { return record.whole(13) == 1; }));
+    set(Option::offbody_surface, INTCOM(Integer::offbody_surfaces) >= 1);
+    set(Option::beams_and_shells, structure == members && top != 0);
+    set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
+    set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
+
+    set(Option::mass_from_morison, s.IMOT == 1 && mass == 1);
+    set(Option::mass_model, (mass >= 2 && mass <= 4) || is(Option::mass_from_morison));
+    set(Option::mass_from_elements, mass == 3);
+    set(Option::mass_given, mass == 2 || mass == 4);
+    set(Option::mass_from_model, mass == 3 || is(Option::mass_from_morison));
+    set(Option::mass_on_members, is(Option::mass_from_morison));
+    set(Option::restoring_members, members >= 1);
+    set(Option::restoring_panels, panels);
+    set(Option::ties_from_input_file, true);
+    set(Option::hydrostatics, true);
+    set(Option::unread_174, true);
+}
+
+void set_surroundings() {
+    set(Option::current, INTCOM(Integer::current_given) >= 1);
+    set(Option::finite_depth, any_wave_feels_the_bottom());
+    set(Option::sea_bed, REACOM(Real::tolerance) < REACOM(Real::depth));
+    set(Option::headings, INTCOM(Integer::headings) >= 1);
+    set(Option::points_in_body_axes, control(Card::korvaA2).is_on(14));
+    set(Option::reference_point, control(Card::korvaA2).is_on(22));
+
+    set(Option::damping_given, INTCOM(Integer::global_damping) >= 1);
+    set(Option::body_damping_given, INTCOM(Integer::body_damping) > 0 || is(Option::matrix_file));
+    set(Option::restoring_given, INTCOM(Integer::global_restoring) >= 1);
+    set(Option::body_restoring_given, INTCOM(Integer::body_restoring) > 0 || is(Option::matrix_file));
+    set(Option::critical_damping, INTCOM(Integer::critical_damping) >= 1);
+    set(Option::roll_damping, count(Card::HYDCROLL) > 0);
+    set(Option::section_types_computed, is(Option::roll_damping) && any_strip_without_type());
+    set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(6) == 1);
+}
+
+void set_run(const Switches& s) {
+    const bool in_steps = INTCOM(Integer::phase_angles) != 0;
+    const int wave_on_members = INTCOM(Integer::wave_on_members), solver = INTCOM(Integer::solver);
+    set(Option::data_check, s.ISTOP == 1);
+    set(Option::analysis, s.ISTOP > 1);
+    set(Option::save_potentials, s.IRES >= 1);
+    set(Option::restart_without_save, s.IRES > 199);
+    set(Option::iterative_solver, solver == 0 || solver == -1);
+
+    set(Option::motions_wanted, s.moves());
+    set(Option::prescribed_motions, s.IMOT == 0);
+    set(Option::solve_motions, s.IMOT == 1);
+    set(Option::fixed, s.IMOT == 2);
+    set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(6) == 1);
+    set(Option::natural_periods_by_wave,
+        is(Option::natural_periods) && (is(Option::body_damping_given) || is(Option::panel_model)));
+    set(Option::linearise_drag, s.ISLIN >= 1);
+
+    set(Option::time_steps, is(Option::morison_model) && in_steps);
+    set(Option::complex_results, !in_steps);
+    set(Option::linear_drag_in_steps, INTCOM(Integer::drag_in_steps) == 0);
+    set(Option::loads_to_wave_surface, wave_on_members >= 11);
+    set(Option::diffracted_wave_on_members,
+        control(Card::WMORCON).whole(3) == 1 || wave_on_members == 2 || wave_on_members == 12);
+}
+
+void set_print() {
+    const int level = INTCOM(Integer::print_level);
+    set(Option::print_models, level >= 1);
+    set(Option::print_distributions, level >= 2);
+    set(Option::dump, level >= 3);
+    set(Option::trace, level >= 4);
+    set(Option::trace_all, level == 5);
+    set(Option::print_part_loads, level >= 2 && is(Option::morison_model));
+    set(Option::print_pressures, level >= 2 && is(Option::panel_model));
+    set(Option::print_global_results, level >= 1);
+    set(Option::print_section_loads, level >= 1);
+    set(Option::print_individual, level >= 2);
+
+    const std::span<const int> second_order = IARCOM(IntegerRow::second_order_results);
+    const ControlRecord &global = control(Card::HYDGLPR), &dump = control(Card::HYDDUMP);
+    set(Option::global_print, (global.given() && global.whole(4) >= 0) ||
+                                  (second_order.size() >= 6 && (second_order[4] == 1 || second_order[5] == 1)));
+    set(Option::member_velocities_on_file, is(Option::global_print) && dump.whole(4) > 0);
+}
+
+/// What `gadro` and `vizuv` compute.
+void set_panel_results(const Switches& s) {
+    const WantedResults wanted = wanted_results();
+    const bool one_body = IARCOM(IntegerRow::panel_models).size() == 1;
+    const int surfaces = INTCOM(Integer::offbody_surfaces), second_order = INTCOM(Integer::second_order_members);
+
+    set(Option::second_order, INTCOM(Integer::second_order) == 1);
+    set(Option::second_order_member_loads, second_order == 2);
+    set(Option::member_loads_by_pair, second_order == 1 || second_order == 2);
+    set(Option::drift_damping, s.IWADD == 1);
+    set(Option::selected_panels, wanted.panels);
+    set(Option::print_velocities, wanted.velocities);
+    set(Option::field_pressures, surfaces > 0 || INTCOM(Integer::pressure_points) > 0);
+    set(Option::field_velocities, surfaces > 0 || INTCOM(Integer::velocity_points) > 0);
+    set(Option::print_field_points, is(Option::field_pressures) || is(Option::field_velocities));
+    set(Option::minimum_print,
+        INTCOM(Integer::print_level) == 0 && !wanted.velocities && !is(Option::print_field_points));
+    set(Option::velocities_in_field, is(Option::print_field_points) || is(Option::diffracted_wave_on_members));
+
+    set(Option::drift, s.IDRIFT == 1 || s.IDRIFT == 3 || is(Option::second_order));
+    set(Option::momentum_drift, s.IWADD == 1 || s.IDRIFT == 3 || s.IDRIFT == 4);
+    set(Option::source_strengths, wanted.velocities || is(Option::drift) || s.IWADD == 1);
+    set(Option::solve_sources, wanted.velocities || is(Option::drift));
+    set(Option::hull_velocities, wanted.velocities);
+
+    set(Option::panel_sections, !IARCOM(IntegerRow::panel_sections).empty());
+    set(Option::morison_sections, !IARCOM(IntegerRow::morison_sections).empty() && !is(Option::time_steps));
+    set(Option::section_matrices, s.ISADEX == 1 && is(Option::panel_sections));
+    set(Option::panel_pressures,
+        is(Option::panel_sections) || s.loads_on_shells() || is(Option::dual_model) || is(Option::print_pressures));
+    set(Option::sum_panel_loads, !is(Option::morison_model) && is(Option::panel_pressures));
+
+    // Forces by Haskind's relation need no diffraction problem, unless something else asks for its potentials.
+    set(Option::haskind_forces, is(Option::panel_model) && one_body && !is(Option::second_order) && s.IDRIFT != 3 &&
+                                    s.IDRIFT != 4 && s.IWADD != 1 && !is(Option::panel_pressures) &&
+                                    !is(Option::selected_panels) && !is(Option::drift) &&
+                                    !is(Option::velocities_in_field) && !is(Option::print_velocities));
+    set(Option::haskind, s.IMOT == 1 && is(Option::headings) && one_body && is(Option::haskind_forces));
+    set(Option::excitation, is(Option::headings) && s.IMOT != 0 && !is(Option::haskind));
+    set(Option::added_mass, is(Option::panel_model) && s.moves());
+    set(Option::radiation, is(Option::added_mass) || is(Option::haskind));
+    set(Option::diffraction, is(Option::headings) && s.IMOT != 0 &&
+                                 (is(Option::panel_pressures) || is(Option::excitation) ||
+                                  is(Option::velocities_in_field) || is(Option::drift)));
+}
+
+/// Files for the structural analysis.
+void set_load_files(const Switches& s) {
+    const ControlRecord &details = control(Card::HYDLIF), &a9 = control(Card::korvaA9);
+    const int accelerations = details.whole(6);
+    const bool complex = is(Option::complex_results), distributed_mass = is(Option::mass_from_morison);
+    set(Option::result_file, !is(Option::morison_model) || complex);
+    set(Option::load_files_without_morison, !is(Option::morison_model) && s.loads_on_beams());
+    set(Option::formatted_results, s.IGRIF == 1 || s.IGRIF == 3);
+    set(Option::unformatted_results, s.IGRIF == 2 || s.IGRIF == 3);
+    set(Option::print_member_loads, (is(Option::morison_model) && INTCOM(Integer::print_level) >= 2) ||
+                                        is(Option::morison_sections) || s.loads_on_beams());
+    set(Option::beam_load_files, s.loads_on_beams());
+    set(Option::shell_load_files, s.loads_on_shells());
+    set(Option::wetted_fraction, details.whole(15) == 1);
+    set(Option::splash_zone, details.whole(15) == 2);
+    set(Option::formatted_load_files, details.whole(14) == 1);
+    set(Option::print_accelerations, accelerations == 25);
+    set(Option::member_forces_on_file, control(Card::korvaA1).whole(22) == 1);
+    set(Option::mooring_loads_on_file, a9.whole(3) == 0);
+    set(Option::added_mass_on_file, a9.whole(4) == 1);
+
+    const int with_static = INTCOM(Integer::static_accelerations),
+              with_dynamic = INTCOM(Integer::dynamic_accelerations);
+    set(Option::static_loads, s.ISES > 0 && INTCOM(Integer::static_loads) >= 0);
+    set(Option::dynamic_loads, s.ISES > 0 && INTCOM(Integer::dynamic_loads) >= 0);
+    set(Option::combine_load_cases, complex && is(Option::dynamic_loads) && INTCOM(Integer::first_load_case) == 1);
+    set(Option::static_accelerations, s.ISES > 0 && (with_static > 0 || (s.moves() && is(Option::static_loads) &&
+                                                                         with_static == 0 && !distributed_mass)));
+    set(Option::dynamic_accelerations,
+        s.moves() && s.ISES > 0 &&
+            (with_dynamic > 0 || (is(Option::dynamic_loads) && !distributed_mass && with_dynamic == 0)));
+
+    const bool relief = s.IMOT == 1 && accelerations % 10 == 1;
+    set(Option::inertia_relief, relief);
+    set(Option::gravity_in_accelerations, !(s.IFLUCT == 2 || s.IFLUCT == 3 || relief));
+    set(Option::rigid_accelerations, accelerations < 20 || accelerations >= 30 || relief);
+    set(Option::hydrostatic_pressure_change, s.IFLUCT != 1 && s.IFLUCT != 3);
+}
+
+}  // namespace
+
+Status INILOG() {
+    const Trace trace("INILOG");
+    const Switches s = switches();
+    set_models(s);
+    set_surroundings();
+    set_run(s);
+    set_print();
+    set_panel_results(s);
+    set_load_files(s);
+    return {};
+}
+
+}  // namespace korva

@@ -1,0 +1,158 @@
+// TRFDAT itself, and the records that one place takes whole.
+#include "korva/input/control/transfer.h"
+
+#include <array>
+#include <cmath>
+#include <string>
+
+#include "frame/messages.h"
+#include "korva/input/check_report.h"
+#include "korva/store/report.h"
+#include "korva/subprograms/child_runs.h"
+#include "numerics/constants.h"
+
+namespace korva {
+
+Status set_all(std::initializer_list<std::pair<Integer, int>> values) {
+    for (const auto& [place, value] : values)
+        if (Status s = ININTC(place, value); !s.done()) return s;
+    return {};
+}
+
+Status set_all(std::initializer_list<std::pair<Real, real>> values) {
+    for (const auto& [place, value] : values)
+        if (Status s = INREAC(place, value); !s.done()) return s;
+    return {};
+}
+
+Status record_missing(Card card, int number) {
+    return refused({"RECORD " + std::string(type_of(card).name) + " $$$$ IS MISSING."}, {number});
+}
+
+namespace {
+
+/// The characteristic length L is that of the first body, where bodies are given.
+Status transfer_scales() {
+    const ControlRecord& water = control(Card::korvaA2);
+    const ControlRecord& body = control(Card::HYDSTRID, 1);
+    const real length = body.given() ? body(3) : water(3), density = water(7), gravity = water(12);
+    if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0))
+        return refused({"CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE."});
+    return set_all({{Real::length, length},
+                    {Real::gravity, gravity},
+                    {Real::density, density},
+                    {Real::depth, water(8)},
+                    {Real::tolerance, 1e-5f * length},
+                    {Real::frequency_unit, std::sqrt(gravity / length)},
+                    {Real::drag_amplitude, water(11)},
+                    {Real::match_distance, water(10)},
+                    {Real::match_angle, water(13)},
+                    {Real::pi, 3.1415927f},
+                    {Real::current_speed, water(21)}});
+}
+
+Status transfer_switches() {
+    const ControlRecord& what = control(Card::korvaA1);
+    const ControlRecord& models = control(Card::korvaA8);
+    const ControlRecord& loads = control(Card::HYDLIF);
+    if (Status s = set_all({{Real::critical_wave_length, real(what.whole(13))}}); !s.done()) return s;
+    if (Status s = INAR3C(Vector::drag_limits, what.vector(16)); !s.done()) return s;
+    return set_all({{Integer::save, what.whole(4)},
+                    {Integer::result_form, what.whole(9)},
+                    {Integer::drag_linearisation, what.whole(15)},
+                    {Integer::drift_damping, what.whole(20)},
+                    {Integer::morison_model, models.whole(3)},
+                    {Integer::structural_model, models.whole(5)},
+                    {Integer::mass_model, models.whole(6)},
+                    {Integer::symmetry_x, loads.whole(4)},
+                    {Integer::symmetry_y, loads.whole(5)},
+                    {Integer::first_load_case, loads.whole(7)},
+                    {Integer::static_loads, loads.whole(8)},
+                    {Integer::static_accelerations, loads.whole(9)},
+                    {Integer::dynamic_loads, loads.whole(10)},
+                    {Integer::dynamic_accelerations, loads.whole(11)},
+                    {Integer::by_elevation, loads.whole(12)},
+                    {Integer::tank_loads, loads.whole(13)}});
+}
+
+/// Settings of the potential solver.
+Status transfer_solver() {
+    const ControlRecord& solver = control(Card::HYDPOTT);
+    std::array<int, 6> modes{};
+    for (int i = 0; i < 6; ++i) modes[i] = solver.whole(11 + i);
+    if (Status s = INIARC(IntegerRow::modes, modes); !s.done()) return s;
+    return set_all({{Integer::solver, solver.whole(3)},
+                    {Integer::quadrature, solver.whole(6)},
+                    {Integer::logarithm, solver.whole(7)},
+                    {Integer::panel_size, solver.whole(8)},
+                    {Integer::no_radiation, solver.whole(9)},
+                    {Integer::no_diffraction, solver.whole(10)},
+                    {Integer::irregular_frequencies, solver.whole(17)}});
+}
+
+Status transfer_mass() {
+    const ControlRecord& mass = control(Card::korvaA3);
+    return mass.given() ? INARRC(RealRow::direct_mass, mass.from(3, 10)) : Status{};
+}
+
+Status transfer_all(Findings& found) {
+    if (Status s = transfer_scales(); !s.done()) return s;
+    if (Status s = transfer_switches(); !s.done()) return s;
+    if (Status s = transfer_solver(); !s.done()) return s;
+    if (Status s = transfer_bodies(); !s.done()) return s;
+    if (Status s = transfer_headings(); !s.done()) return s;
+    if (Status s = transfer_waves(found); !s.done()) return s;
+    if (Status s = transfer_roll_damping(found); !s.done()) return s;
+    if (Status s = transfer_mass(); !s.done()) return s;
+    if (Status s = transfer_matrices(); !s.done()) return s;
+    if (Status s = TRFOBP(); !s.done()) return s;
+    if (Status s = transfer_elements(); !s.done()) return s;
+    if (Status s = transfer_sections(); !s.done()) return s;
+    if (Status s = WMINIT(); !s.done()) return s;
+    if (Status s = TRFHRS(); !s.done()) return s;
+    if (Status s = TRFTFD(); !s.done()) return s;
+    if (Status s = TRF2ND(); !s.done()) return s;
+    return INTCOM(Integer::drift_damping) == 1 ? TRFWDD() : Status{};
+}
+
+}  // namespace
+
+Status TRFDAT(Findings& found) {
+    const Trace trace("TRFDAT");
+    const Status status = transfer_all(found);
+    return status.done() ? status : frame::called_from("TRFDAT", status);
+}
+
+Status transfer_roll_damping(Findings& found) {
+    const ControlRecord &curve = control(Card::HYDCROLL), &strips = control(Card::HYDSROLL),
+                        &keel = control(Card::HYDBROLL);
+    if (!curve.given()) return {};
+    const bool keel_wanted = curve.whole(6) == 1;
+    if (!strips.given() || (keel_wanted && !keel.given())) {
+        (void)record_missing(strips.given() ? Card::HYDBROLL : Card::HYDSROLL, 1);
+        ++found.control_errors;
+    }
+    int key = 0;
+    for (const ControlRecord* record : {&curve, &strips, &keel}) {
+        ++key;
+        if (!record->given()) continue;
+        const std::vector<real> values = record->from(3, record->length() - 2);
+        if (Status s = PGHYD(Put::create, Record::roll_damping_input, {key}, values); !s.done()) return s;
+    }
+    return {};
+}
+
+Status WMINIT() {
+    const Trace trace("WMINIT");
+    std::array<int, 10> row{};
+    if (count(Card::WZEBOPT) > 0)
+        for (int i = 0; i < 8; ++i) row[i] = controls(Card::WZEBOPT).front().whole(3 + i);
+    if (Status s = INIARC(IntegerRow::child_runs, row); !s.done()) return s;
+    // Files are kept on request, and when a run that is passed over has left what the next one reads.
+    const auto is_bypassed = [&row](int halt) { return row[halt + 1] == 1; };
+    const bool keep = row[run_control::keep_files] == 1 || is_bypassed(run_control::halt_gadro) ||
+                      is_bypassed(run_control::halt_first_vizuv) || is_bypassed(run_control::halt_second_vizuv);
+    return keep ? Status{} : WMRDEL();
+}
+
+}  // namespace korva

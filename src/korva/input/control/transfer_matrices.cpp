@@ -1,0 +1,84 @@
+// Matrices that the user gives: for a body, or as damping and restoring of the whole run.
+#include <algorithm>
+
+#include "frame/messages.h"
+#include "korva/input/control/transfer.h"
+
+namespace korva {
+
+namespace {
+
+Mat6 matrix_from(const ControlRecord& record, int first) {
+    Mat6 m;
+    std::ranges::copy(record.from(first, 36), m.a.begin());
+    return m;
+}
+
+/// What W1MATRIX gives between two bodies.
+Status transfer_body_matrices() {
+    for (const ControlRecord& record : controls(Card::W1MATRIX)) {
+        Record type;
+        switch (GivenMatrix{record.whole(6)}) {
+            case GivenMatrix::mass:
+                type = Record::mass_matrices;
+                break;
+            case GivenMatrix::restoring:
+                type = Record::restoring_given;
+                break;
+            case GivenMatrix::coupling_restoring:
+                type = Record::coupling_restoring;
+                break;
+            case GivenMatrix::coupling_damping:
+                type = Record::coupling_damping;
+                break;
+            default:
+                continue;
+        }
+        const Mat6 m = matrix_from(record, 7);
+        if (Status s = PGHYD(Put::create, type, {record.whole(3), record.whole(4)}, m.values()); !s.done()) return s;
+    }
+    return {};
+}
+
+}  // namespace
+
+Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
+    given = {};
+    for (const ControlRecord& record : controls(card)) {
+        const int number = record.whole(4), wave = place_of_wave(number);
+        if (number > int(given_waves().size()))
+            return record_missing(count(Card::korvaA5) > 0 ? Card::korvaA5 : Card::HYDWAVE, number);
+        const Mat6 m = matrix_from(record, 7);
+        Status status;
+        if (number == 0) {
+            given.for_all = true;
+            status = INMATC(place, m);
+        } else if (wave > 0) {
+            ++given.by_wave;
+            status = PGHYD(Put::create, type, {1, wave}, m.values());
+        }
+        if (!status.done()) return frame::called_from("TRFUMX", status);
+    }
+    return {};
+}
+
+Status transfer_matrices() {
+    if (Status s = transfer_body_matrices(); !s.done()) return s;
+    GivenMatrices critical, damping, restoring;
+    if (Status s = TRFUMX(Card::HYDCRDM, Matrix66::critical_damping, Record::damping_given, critical); !s.done())
+        return s;
+    if (Status s = TRFUMX(Card::HYDDMP, Matrix66::damping_given, Record::damping_given, damping); !s.done()) return s;
+    if (Status s = TRFUMX(Card::HYDREST, Matrix66::restoring_given, Record::restoring_given, restoring); !s.done())
+        return s;
+    // Given damping is added to what is computed, or replaces it.
+    if (Status s = set_all({{Real::damping_factor, 1 - control(Card::korvaA1)(14)}, {Real::restoring_factor, 1.0f}});
+        !s.done())
+        return s;
+    return set_all({{Integer::critical_damping, count(Card::HYDCRDM)},
+                    {Integer::global_damping, damping.for_all},
+                    {Integer::body_damping, damping.by_wave},
+                    {Integer::global_restoring, restoring.for_all},
+                    {Integer::body_restoring, restoring.by_wave}});
+}
+
+}  // namespace korva

@@ -1,0 +1,215 @@
+// What lies around the hull, and what is wanted there: off-body points, panels whose results are wanted, pairs of waves
+// of the second order, the free surface.
+#include <algorithm>
+#include <array>
+#include <map>
+
+#include "frame/messages.h"
+#include "korva/input/check_report.h"
+#include "korva/input/control/transfer.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+
+namespace korva {
+
+namespace {
+
+Status failed_in(std::string_view routine, Status s) {
+    const Status told = refused({"Called from subroutine " + std::string(routine)});
+    return s.failed() ? s : told;
+}
+
+/// The name that a TDKIFNAM record gives to a model file.
+Status file_name(int number, std::string& name) {
+    const ControlRecord& file = control(Card::TDKIFNAM, number);
+    if (file.lines.empty()) return record_missing(Card::TDKIFNAM, number);
+    name = file.lines.front().substr(0, 72);
+    return {};
+}
+
+}  // namespace
+
+// Off-body points -----------------------------------------------------------------------------------------------------
+
+Status TRFOBP() {
+    const Trace trace("TRFOBP");
+    constexpr int most = 2000;
+    if (Status s = ININTC(Integer::offbody_surfaces, 0); !s.done()) return s;
+    if (count(Card::korvaD2) == 0) return {};
+    if (count(Card::korvaD2) > most)
+        return refused(
+            {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
+            {most});
+    std::vector<real> points;
+    for (const ControlRecord& record : controls(Card::korvaD2)) {
+        const int file = record.whole(6);
+        if (file < 1) {
+            const Vec3 point = record.vector(3);
+            points.insert(points.end(), point.a.begin(), point.a.end());
+            continue;
+        }
+        if (Status s = file_name(file, RUNCOM.offbody_surface_file); !s.done()) return failed_in("TRFOBP", s);
+        if (Status s = ININTC(Integer::offbody_surfaces, record.whole(3)); !s.done()) return s;
+    }
+    const int given = int(points.size()) / 3;
+    for (const Record type : {Record::pressure_points, Record::velocity_points})
+        if (Status s = PGHYD(Put::create, type, {1}, points); !s.done()) return failed_in("TRFOBP", s);
+    if (Status s = set_all({{Integer::velocity_points, given}, {Integer::pressure_points, given}}); !s.done()) return s;
+    return INAR3C(Vector::field_points, {{real(given), 0, 0}});
+}
+
+// Panels whose results are wanted -------------------------------------------------------------------------------------
+
+namespace {
+
+/// How a HYDRESLT record names panels.
+enum Selection { all_panels = 1, range = 2, list = 3 };
+
+/// Whether a record names a body of the run and, as a range, elements in rising order. If not, says so.
+bool can_be_selected(const ControlRecord& record) {
+    constexpr long long most = 15000;
+    const int body = record.whole(2), first = record.whole(11), last = record.whole(12);
+    if (body < 1 || body > INTCOM(Integer::bodies)) {
+        frame::MSGPUT("HYDRESLT card: There is no body $$$$");
+        frame::MSGIFL(body);
+    } else if (record.whole(8) == range && (last < first || static_cast<long long>(last) - first >= most)) {
+        frame::MSGPUT("HYDRESLT card: Not a range of elements: $$$$$$$$ to $$$$$$$$");
+        frame::MSGIFL(first);
+        frame::MSGIFL(last);
+    } else {
+        return true;
+    }
+    frame::MSGUSE(-1);
+    return false;
+}
+
+/// The elements that a record names, each with the two numbers of its superelement and a place for its panel.
+std::vector<real> selected_elements(const ControlRecord& record) {
+    constexpr int first_word = 11;
+    std::vector<real> elements;
+    if (record.whole(8) == range)
+        for (int e = record.whole(11); e <= record.whole(12); ++e) elements.push_back(real(e));
+    else
+        elements = record.from(first_word, std::max(record.length() - first_word + 1, 0));
+    std::vector<real> entries;
+    for (real element : elements) entries.insert(entries.end(), {record(9), record(10), element, -1});
+    return entries;
+}
+
+Status store_selection(const ControlRecord& record) {
+    const int set = record.whole(2), mode = record.whole(8);
+    if (!can_be_selected(record)) return {-1};
+    if (mode == all_panels) return PGHYD(Put::create, Record::panel_selections, {set}, std::array<real, 2>{all_panels});
+    if (mode != range && mode != list) return {};
+    std::vector<real> values{real(mode), 0};
+    const bool goes_on = record.whole(3) >= 2;
+    if (goes_on && stored_length(Record::panel_selections, {set}) > 0) {
+        if (Status s = read_all(Record::panel_selections, {set}, values); !s.done()) return s;
+        if (Status s = release(Record::panel_selections, {set}); !s.done()) return s;
+    }
+    const std::vector<real> entries = selected_elements(record);
+    values.insert(values.end(), entries.begin(), entries.end());
+    values[1] = real((values.size() - 2) / 4);
+    return PGHYD(Put::create, Record::panel_selections, {set}, values);
+}
+
+}  // namespace
+
+Status TRFHRS() {
+    const Trace trace("TRFHRS");
+    constexpr int panels = 40, velocities_on_panels = 21;
+    for (const ControlRecord& record : controls(Card::HYDRESLT)) {
+        const int type = record.whole(4);
+        if (type == velocities_on_panels) continue;
+        if (type != panels) {
+            frame::MSGPUT("HYDRESLT card: Result type not known");
+            frame::MSGUSE(-1);
+            return {};
+        }
+        if (Status s = store_selection(record); !s.done()) return failed_in("TRFHRS", {-1});
+    }
+    return {};
+}
+
+// Second order --------------------------------------------------------------------------------------------------------
+
+namespace {
+
+/// Whether a pair is of waves and headings of the run. If not, says so.
+bool is_pair_of_run(Card card, const ControlRecord& record) {
+    const auto within = [&record](int word, int most) { return record.whole(word) >= 1 && record.whole(word) <= most; };
+    const int waves = int(given_waves().size()), headings = INTCOM(Integer::headings);
+    if (within(3, waves) && within(4, waves) && within(5, headings) && within(6, headings)) return true;
+    frame::MSGPUT(std::string(type_of(card).name) + ": There are no waves $$$$ and $$$$ with headings $$$$ and $$$$");
+    for (int word = 3; word <= 6; ++word) frame::MSGIFL(record.whole(word));
+    frame::MSGUSE(-1);
+    return false;
+}
+
+/// Stores the pairs of headings of each pair of waves: their number, then the pairs.
+Status store_pairs(Card card, Record type) {
+    std::map<std::pair<int, int>, std::vector<real>> headings_of;
+    for (const ControlRecord& record : controls(card)) {
+        if (!is_pair_of_run(card, record)) return {-1};
+        const std::pair waves{place_of_wave(record.whole(3)), place_of_wave(record.whole(4))};
+        if (waves.first == 0 || waves.second == 0) continue;
+        std::vector<real>& headings = headings_of.try_emplace(waves, 1).first->second;
+        headings.insert(headings.end(), {real(record.whole(5)), real(record.whole(6))});
+        headings[0] += 1;
+    }
+    for (const auto& [waves, headings] : headings_of)
+        if (Status s = PGHYD(Put::create, type, {waves.first, waves.second}, headings); !s.done()) return s;
+    return {};
+}
+
+/// The free-surface model: where its panels come from.
+Status store_free_surface() {
+    if (stored_length(Record::free_surface, {1, 1}) > 0) return {};
+    if (count(Card::HYDENVID) == 0) return record_missing(Card::HYDENVID, 1);
+    const ControlRecord& record = controls(Card::HYDENVID).front();
+    if (Status s = PGHYD(Put::create, Record::free_surface, {1, 1}, record.from(3, free_surface::words)); !s.done())
+        return s;
+    if (Status s = ININTC(Integer::free_surface_model, record.whole(4)); !s.done()) return s;
+    return record.whole(5) > 0 ? file_name(record.whole(5), RUNCOM.free_surface_file) : Status{};
+}
+
+Status transfer_second_order() {
+    constexpr int listed = 1;
+    const ControlRecord& settings = controls(Card::HYD2POTT).front();
+    std::vector<int> results;
+    for (int word = 14; word <= 19; ++word) results.push_back(settings.whole(word));
+    if (Status s = INIARC(IntegerRow::second_order_results, results); !s.done()) return s;
+    if (Status s = INIARC(IntegerRow::second_order_modes, std::vector<int>(6, 1)); !s.done()) return s;
+    if (Status s = set_all({{Integer::second_order, 1},
+                            {Integer::second_order_radiation, settings.whole(4)},
+                            {Integer::second_order_diffraction, settings.whole(5)},
+                            {Integer::sum_waves, settings.whole(12)},
+                            {Integer::difference_waves, settings.whole(13)},
+                            {Integer::sum_pairs, count(Card::HYD2WSUM)},
+                            {Integer::difference_pairs, count(Card::HYD2WDIF)},
+                            {Integer::second_order_members, settings.whole(20)}});
+        !s.done())
+        return s;
+    if (settings.whole(12) == listed)
+        if (Status s = store_pairs(Card::HYD2WSUM, Record::sum_pairs); !s.done()) return s;
+    if (settings.whole(13) == listed)
+        if (Status s = store_pairs(Card::HYD2WDIF, Record::difference_pairs); !s.done()) return s;
+    return store_free_surface();
+}
+
+}  // namespace
+
+Status TRF2ND() {
+    const Trace trace("TRF2ND");
+    if (count(Card::HYD2POTT) == 0) return {};
+    const Status s = transfer_second_order();
+    return s.done() ? s : failed_in("TRF2ND", {-1});
+}
+
+Status TRFWDD() {
+    const Trace trace("TRFWDD");
+    const Status s = store_free_surface();
+    return s.done() ? s : failed_in("TRFWDD", {-1});
+}
+
+}  // namespace korva

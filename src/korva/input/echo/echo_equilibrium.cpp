@@ -1,0 +1,105 @@
+#include "korva/input/echo/echo_equilibrium.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/modes.h"
+#include "korva/input/echo/echo.h"
+#include "korva/store/report.h"
+
+namespace korva {
+
+namespace {
+
+using namespace modes;
+
+struct StaticLoad {
+    Vec3 force, moment;
+};
+
+StaticLoad static_load(const InputUnits& u, const BodyData& b) {
+    StaticLoad load;
+    const std::span<const real> lines = ARRCOM(RealRow::mooring_pretension);
+    if (u.bodies == 1 && lines.size() == 6) {
+        std::copy_n(lines.begin(), 3, load.force.a.begin());
+        std::copy_n(lines.begin() + 3, 3, load.moment.a.begin());
+    }
+    const auto add = [&](real up, const Vec3& at) {
+        load.force[2] += up;
+        load.moment[0] += up * at[1];
+        load.moment[1] -= up * at[0];
+    };
+    add(u.g * u.rho * b.volume, b.buoyancy);
+    add(-u.g * b.mass, b.gravity);
+    for (const Tank& tank : b.tanks)
+        if (!tank.empty) add(-u.g * tank.mass, tank.centre);
+    return load;
+}
+
+/// Centre of gravity with the liquid of all tanks.
+Vec3 loaded_centre(const BodyData& b) {
+    real mass = b.mass;
+    Vec3 moment = b.mass * b.gravity;
+    for (const Tank& tank : b.tanks) {
+        if (tank.empty) continue;
+        mass += tank.mass;
+        moment += tank.mass * tank.centre;
+    }
+    return (1 / mass) * moment;
+}
+
+void print_load(const StaticLoad& load, bool all) {
+    constexpr std::string_view included = "(TLP AND MOORING PRETENSION INCLUDED)", force = "M*L/T**2",
+                               moment = "M*L**2/T**2";
+    if (!all) {
+        value_line("SUM OF TOTAL BUOYANCY AND GRAVITY FORCES", "F3", load.force[2], force);
+        value_line("STATIC MOMENT ABOUT THE X-AXIS", "M1", load.moment[0], moment);
+        value_line("STATIC MOMENT ABOUT THE Y-AXIS", "M2", load.moment[1], moment);
+        return;
+    }
+    constexpr std::string_view forces[] = {"F1", "F2", "F3"}, moments[] = {"M1", "M2", "M3"};
+    const auto label = [&](int i, std::string_view first) { return i == 0 ? first : i == 1 ? included : ""; };
+    for (int i = 0; i < 3; ++i) value_line(label(i, "TOTAL STATIC FORCES"), forces[i], load.force[i], force);
+    for (int i = 0; i < 3; ++i) value_line(label(i, "TOTAL STATIC MOMENTS"), moments[i], load.moment[i], moment);
+}
+
+/// A body that must find its own balance is in error where a held one gets a warning.
+void out_of_balance(Findings& found, std::string_view text) {
+    if (LOGCOM(Option::solve_motions))
+        echo_error(found, text, "*** ERROR ***");
+    else
+        echo_warning(found, text);
+}
+
+}  // namespace
+
+void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) {
+    block_heading("EQUILIBRIUM OF STATIC FORCES AND MOMENTS:");
+    const StaticLoad load = static_load(u, b);
+    print_load(load, u.bodies == 1 && has_lines());
+
+    const Mat6& C = b.restoring;
+    const auto displacement = [&](real by, Mode mode, real scale) {
+        return C(mode, mode) > u.zero ? by / (C(mode, mode) * scale) : 0;
+    };
+    const real L2H = u.L * u.L * u.stiffness;
+    const real DZ = displacement(load.force[2], heave, u.stiffness);
+    value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
+    value_line("               TRIM ANGLE IN ROLL", "ALFAX", displacement(load.moment[0], roll, L2H) * printed_degrees,
+               "DEG");
+    value_line("               TRIM ANGLE IN PITCH", "ALFAY",
+               displacement(load.moment[1], pitch, L2H) * printed_degrees, "DEG");
+
+    const Vec3 apart = b.buoyancy - loaded_centre(b);
+    if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
+        out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
+    if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)
+        out_of_balance(found,
+                       "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
+    if (b.GM4 <= 0 || b.GM5 <= 0) {
+        echo_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
+        print_file().write("(5X,A)", "THIS IMPLIES THAT THE MODEL IS NOT STABLE.");
+    }
+}
+
+}  // namespace korva

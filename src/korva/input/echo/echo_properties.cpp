@@ -1,0 +1,300 @@
+// Section 2.7: geometry, mass and hydrostatics of each body.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <span>
+
+#include "base/modes.h"
+#include "korva/input/check_report.h"
+#include "korva/input/echo/echo.h"
+#include "korva/input/echo/echo_equilibrium.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+namespace {
+
+using namespace modes;
+
+Vec3 printed(const InputUnits& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
+
+void point_lines(std::string_view label, std::string_view name, const Vec3& p) {
+    constexpr std::string_view axes = "XYZ";
+    for (int i = 0; i < 3; ++i) value_line(i == 0 ? label : "", axes[i] + std::string(name), p[i], "L");
+}
+
+// Geometry ----------------------------------------------------------------------------------------------------------
+
+void print_geometry(const InputUnits& u, int body) {
+    block_heading("GEOMETRY DATA:");
+    if (u.bodies > 1) title("    FOR STRUCTURE NUMBER     ***" + number(body, 3) + " ***");
+    value_line("CHARACTERISTIC LENGTH", "L", u.L, "L");
+    const Vec3 still_water = TRFINC(body, Model::panels, TRFGBO(body, {}));
+    value_line("VERTICAL COORDINATE OF STILL WATER LINE", "-ZLOC", still_water[2], "L");
+}
+
+Status print_member_counts(Findings& found) {
+    std::array<real, morison_summary::words> summary;
+    if (Status s = PGHYD(Get::record, Record::morison_summary, {1}, summary); !s.done()) return s;
+    const auto of = [&](MemberType type) { return int(summary[morison_summary::of_type + int(type)]); };
+    count_line("NUMBER OF NODES IN THE MORISON MODEL", "NMNOD", int(summary[morison_summary::nodes]));
+    count_line("NUMBER OF MORISON ELEMENTS", "NMELM", int(summary[morison_summary::members]));
+    const struct {
+        MemberType type;
+        std::string_view name;
+    } kinds[] = {{MemberType::tube, " 2-D ELEMENTS"},
+                 {MemberType::volume, " 3-D ELEMENTS"},
+                 {MemberType::dry, " DRY ELEMENTS"},
+                 {MemberType::mooring, " MOORING ELEMENTS"},
+                 {MemberType::tension_leg, " TLP-MOORING ELEMENTS"},
+                 {MemberType::pressure_area, " PRESSURE AREA ELEMENTS"},
+                 {MemberType::point_mass, " POINT MASSES"}};
+    for (const auto& kind : kinds) {
+        if (of(kind.type) == 0) continue;
+        std::string line(kind.type == MemberType::tube ? "     OF WHICH" : "");
+        line.resize(64, ' ');
+        print_file().write("(A,I5,A)", line, of(kind.type), kind.name);
+    }
+    const int no_steps =
+        of(MemberType::mooring) + of(MemberType::volume) + of(MemberType::pressure_area) + of(MemberType::point_mass);
+    if (!LOGCOM(Option::complex_results) && no_steps > 0)
+        echo_warning(found, "ONLY 2-D, AND DRY MORISON ELEMENTS ARE IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT.");
+    count_line("NUMBER OF MORISON SUBELEMENTS", "NMSEL", int(summary[morison_summary::parts]));
+    return {};
+}
+
+/// The volumes are integrals over the three coordinates: on a closed hull, seen from the water, they are one.
+void check_hull(std::span<const real, 3> volumes, Findings& found) {
+    const auto [least, most] = std::ranges::minmax(volumes);
+    if (most < 0)
+        echo_warning(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
+    else if (most - least > real(0.05) * most)
+        echo_warning(found, "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
+}
+
+Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& found) {
+    std::array<real, hydrostatics::words> record;
+    if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
+    const int panels = IARCOM(IntegerRow::body_panels)[body - 1], planes = INTCOM(Integer::symmetry_planes);
+    count_line("NUMBER OF BASIC PANELS", "", panels);
+    print_file().write("(5X,A)", "NUMBER OF SYMMETRY PLANES IN");
+    count_line("THE PANEL MODEL", "", planes);
+    count_line("TOTAL NUMBER OF PANELS", "", panels << planes);
+    const real L3 = u.L * u.L * u.L;
+    constexpr std::string_view names[] = {"VOL 1", "VOL 2", "VOL 3"};
+    for (int i = 0; i < 3; ++i)
+        value_line(i == 0 ? "DISPLACED VOLUMES OF THE PANEL MODEL" : "", names[i],
+                   record[hydrostatics::volumes + i] * L3, i == 0 ? "L**3" : "");
+    check_hull(std::span(record).subspan<hydrostatics::volumes, 3>(), found);
+    b.reference = record[hydrostatics::volume];
+    return {};
+}
+
+// Mass --------------------------------------------------------------------------------------------------------------
+
+struct Gyration {
+    Vec3 radius;                  ///< XRAD, YRAD, ZRAD
+    real xy = 0, xz = 0, yz = 0;  ///< centrifugal moments over the mass
+};
+
+Gyration gyration_of(const InputUnits& u, const Mat6& m) {
+    const real total = m(surge, surge), L2 = u.L * u.L;
+    const auto radius = [&](Mode mode) { return u.L * std::sqrt(std::max(m(mode, mode) / total, real(0))); };
+    return {{{radius(roll), radius(pitch), radius(yaw)}},
+            -L2 * m(roll, pitch) / total,
+            -L2 * m(roll, yaw) / total,
+            -L2 * m(pitch, yaw) / total};
+}
+
+void check_mass_symmetry(const InputUnits& u, const Vec3& centre, const Gyration& r, Findings& found) {
+    const auto together = [&](real length, real a, real b) {
+        return std::abs(length) / u.L + (std::abs(a) + std::abs(b)) / (u.L * u.L);
+    };
+    if (LOGCOM(Option::symmetric_y) && u.zero < together(centre[1], r.xy, r.yz))
+        echo_warning(found, "YG, XYRAD AND YZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT XZ-PLANE.");
+    if (LOGCOM(Option::symmetric_x) && u.zero < together(centre[0], r.xy, r.xz))
+        echo_warning(found, "XG, XYRAD AND XZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT YZ-PLANE.");
+}
+
+/// About the centre of gravity no moment of inertia is negative. One is when the radii of gyration were given about
+/// that point, and not about the origin.
+bool has_real_inertia(const Mat6& m) {
+    const real total = m(surge, surge);
+    const Vec3 c{{m(sway, yaw) / total, m(heave, roll) / total, m(surge, pitch) / total}};
+    for (int i = 0; i < 3; ++i) {
+        const real about_origin = m(roll + i, roll + i) / total, shift = dot(c, c) - c[i] * c[i];
+        if (about_origin < real(0.999) * shift) return false;
+    }
+    return true;
+}
+
+Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
+    std::array<real, 4> centre;
+    if (Status s = PGHYD(Get::record, Record::mass_matrices, {body, body}, b.matrix.values()); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::body_mass, {body}, centre); !s.done()) return s;
+    b.gravity = {{centre[1], centre[2], centre[3]}};
+    b.mass = u.mass * b.matrix(surge, surge);
+    if (!LOGCOM(Option::solve_motions) && b.mass <= u.zero) return {};
+
+    block_heading("MASS PROPERTIES AND STRUCTURAL DATA:");
+    value_line("MASS OF THE STRUCTURE", "M", b.mass, "M");
+    value_line("WEIGHT OF THE STRUCTURE", "M*G", b.mass * u.g, "M*L/T**2");
+    point_lines("CENTRE OF GRAVITY", "G", printed(u, b.gravity));
+    const Gyration r = b.mass > u.zero ? gyration_of(u, b.matrix) : Gyration{};
+    value_line("ROLL  RADIUS OF GYRATION", "XRAD", r.radius[0], "L");
+    value_line("PITCH RADIUS OF GYRATION", "YRAD", r.radius[1], "L");
+    value_line("YAW   RADIUS OF GYRATION", "ZRAD", r.radius[2], "L");
+    value_line("ROLL-PITCH CENTRIFUGAL MOMENT", "XYRAD", r.xy, "L**2");
+    value_line("ROLL-YAW   CENTRIFUGAL MOMENT", "XZRAD", r.xz, "L**2");
+    value_line("PITCH-YAW  CENTRIFUGAL MOMENT", "YZRAD", r.yz, "L**2");
+    if (LOGCOM(Option::solve_motions) && b.mass < u.zero)
+        echo_error(found, "TOTAL MASS IS ZERO. THE EQUATION OF MOTION CANNOT BE SOLVED.");
+    if (b.mass > u.zero && !has_real_inertia(b.matrix))
+        echo_warning(found,
+                     "A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY. THE RADII ARE ABOUT THE ORIGIN.");
+    check_mass_symmetry(u, b.gravity, r, found);
+    new_page();
+    return {};
+}
+
+// Water -------------------------------------------------------------------------------------------------------------
+
+Status print_hydrostatics(const InputUnits& u, int body, BodyData& b) {
+    std::array<real, 5> record;
+    if (Status s = PGHYD(Get::record, Record::body_buoyancy, {body}, record); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::restoring, {body, body}, b.water.values()); !s.done()) return s;
+    b.volume = record[0];
+    b.buoyancy = {{record[1], record[2], record[3]}};
+    b.waterplane = record[4];
+
+    block_heading("HYDROSTATIC DATA:");
+    value_line("DISPLACED VOLUME", "VOL", b.volume, "L**3");
+    value_line("MASS OF DISPLACED VOLUME", "RHO*VOL", u.rho * b.volume, "M");
+    const std::span<const real> pretension = ARRCOM(RealRow::mooring_pretension);
+    const real down = pretension.size() > 2 ? -pretension[2] : 0;
+    if (INTCOM(Integer::mooring_elements) > 0)
+        value_line("VERTICAL PRETENSION OF MOORING ELEMENTS", "", down, "M*L/T**2");
+    if (INTCOM(Integer::tension_legs) > 0) value_line("VERTICAL PRETENSION OF TLP ELEMENTS", "", down, "M*L/T**2");
+
+    value_line("WATER PLANE AREA", "WPLA", b.waterplane, "L**2");
+    const Vec3 centre = printed(u, b.buoyancy);
+    const bool incomplete = LOGCOM(Option::panels_given) && !LOGCOM(Option::solve_motions);
+    if (incomplete) title("    (PROJECTION OF WETTED BODY SURFACE ON TO THE WATER SURFACE.)");
+    value_line("CENTRE OF BUOYANCY", "XCB", centre[0], "L");
+    value_line(incomplete ? "(THE Z-COORDINATE IS NOT CORRECT IF THE" : "", "YCB", centre[1], "L");
+    value_line(incomplete ? " WETTED SURFACE IS INCOMPLETE.)" : "", "ZCB", centre[2], "L");
+    return {};
+}
+
+void restoring_lines(const InputUnits& u, const Mat6& C) {
+    const real H = u.stiffness, LH = u.L * H, L2H = u.L * LH;
+    value_line("HEAVE-HEAVE RESTORING COEFFICIENT", "C33", C(heave, heave) * H, "M/T**2");
+    value_line("HEAVE-ROLL  RESTORING COEFFICIENT", "C34", C(heave, roll) * LH, "M*L/T**2");
+    value_line("HEAVE-PITCH RESTORING COEFFICIENT", "C35", C(heave, pitch) * LH, "M*L/T**2");
+    value_line("ROLL-ROLL   RESTORING COEFFICIENT", "C44", C(roll, roll) * L2H, "M*L**2/T**2");
+    value_line("PITCH-PITCH RESTORING COEFFICIENT", "C55", C(pitch, pitch) * L2H, "M*L**2/T**2");
+    value_line("ROLL-PITCH  RESTORING COEFFICIENT", "C45", C(roll, pitch) * L2H, "M*L**2/T**2");
+    value_line("ROLL-YAW  RESTORING COEFFICIENT", "C46", C(roll, yaw) * L2H, "M*L**2/T**2");
+    value_line("PITCH-YAW  RESTORING COEFFICIENT", "C56", C(pitch, yaw) * L2H, "M*L**2/T**2");
+}
+
+Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
+    const Mat6 total = MATCOM(Matrix66::restoring);
+    const bool afloat = b.volume > u.zero;
+    // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
+    const real own = u.bodies == 1 || b.reference == 0 ? 1 : first_volume / b.reference;
+    b.restoring = b.water;
+    if (u.bodies == 1) {
+        Mat6 given;  // for the first wave; there may be others only
+        if (LOGCOM(Option::body_restoring_given) && stored_length(Record::restoring_given, {body, 1}) > 0)
+            if (Status s = PGHYD(Get::record, Record::restoring_given, {body, 1}, given.values()); !s.done()) return s;
+        b.restoring = total + given;
+    }
+    if (afloat) {
+        b.GM4 = u.L * b.restoring(roll, roll) * own;
+        b.GM5 = u.L * b.restoring(pitch, pitch) * own;
+    }
+    value_line("TRANSVERSE   METACENTRIC HEIGHT", "GM4", b.GM4, "L");
+    value_line("LONGITUDINAL METACENTRIC HEIGHT", "GM5", b.GM5, "L");
+    if (u.bodies == 1 && has_lines()) {
+        value_line("MOORING ELEMENTS NOT INCLUDED", "GM4", afloat ? u.L * b.water(roll, roll) : 0, "L");
+        value_line("MOORING ELEMENTS NOT INCLUDED", "GM5", afloat ? u.L * b.water(pitch, pitch) : 0, "L");
+    }
+    restoring_lines(u, b.restoring);
+
+    const auto together = [&](real x, real y, real length) {
+        return std::abs(x) + std::abs(y) + std::abs(length) / u.L;
+    };
+    if (LOGCOM(Option::symmetric_y) && u.zero < together(total(heave, roll), total(roll, pitch), b.buoyancy[1]))
+        echo_warning(found, "YCB, C34 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE XZ-PLANE.");
+    if (LOGCOM(Option::symmetric_x) && u.zero < together(total(heave, pitch), total(roll, pitch), b.buoyancy[0]))
+        echo_warning(found, "XCB, C35 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE YZ-PLANE.");
+    return {};
+}
+
+/// The liquid takes from the stability of its body: C33 is negative.
+void print_tanks(const InputUnits& u, const BodyData& b) {
+    block_heading("HYDROSTATIC DATA FOR THE TANKS:");
+    for (std::size_t t = 0; t < b.tanks.size(); ++t) {
+        const Tank& tank = b.tanks[t];
+        if (tank.empty) continue;
+        block_heading("TANK" + number(int(t) + 1) + ":");
+        value_line("VOLUME OF TANK FLUID", "VOL", tank.volume, "L**3");
+        value_line("MASS OF TANK FLUID", "RHO*VOL", tank.mass, "M");
+        const Mat6 restoring = tank.density / u.rho * tank.restoring;
+        value_line("WATER PLANE AREA", "WPLA", std::abs(restoring(heave, heave) * u.stiffness / (tank.density * u.g)),
+                   "L**2");
+        point_lines("CENTRE OF BUOYANCY", "CB", printed(u, tank.centre));
+        restoring_lines(u, restoring);
+    }
+}
+
+// All of it ----------------------------------------------------------------------------------------------------------
+
+Status print_body(const InputUnits& u, int body, real& first_volume, Findings& found) {
+    BodyData b;
+    if (body == 1) b.tanks = tanks;
+    print_geometry(u, body);
+    if (LOGCOM(Option::members_given))
+        if (Status s = print_member_counts(found); !s.done()) return s;
+    if (LOGCOM(Option::panels_given))
+        if (Status s = print_panel_counts(u, body, b, found); !s.done()) return s;
+    if (body == 1) first_volume = b.reference;
+    if (LOGCOM(Option::mass_model))
+        if (Status s = print_mass(u, body, b, found); !s.done()) return s;
+    if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
+    if (b.mass > u.zero)
+        if (Status s = print_restoring(u, body, b, first_volume, found); !s.done()) return s;
+    if (!b.tanks.empty()) print_tanks(u, b);
+    if (b.volume < u.zero) echo_error(found, "DISPLACED VOLUME IS ZERO.");
+    if (b.mass > u.zero) print_equilibrium(u, b, found);
+    new_page();
+    return {};
+}
+
+}  // namespace
+
+Status print_properties(Findings& found) {
+    const InputUnits u;
+    empty_lines(3);
+    title("2.7 SUMMARY OF MODEL PROPERTIES", '-');
+    empty_lines(1);
+    title("    ALL COORDINATES ARE GIVEN IN THE INPUT COORDINATE SYSTEM");
+    if (LOGCOM(Option::mass_model)) {
+        title("    THE RADII OF GYRATION AND CENTRIFUGAL MOMENTS OF THE MASS MATRIX");
+        title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIV TO THE MOTION REFERENCE POINT");
+        title("    (ORIGIN OF THE GLOBAL COORDINATE SYSTEM).");
+    }
+    block_heading("UNITS DATA:");
+    value_line("ACCELERATION OF GRAVITY", "G", u.g, "L/T**2");
+    value_line("WATER DENSITY", "RHO", u.rho, "M/L**3");
+    real first_volume = 0;
+    for (int body = 1; body <= u.bodies; ++body)
+        if (Status s = print_body(u, body, first_volume, found); !s.done()) return s;
+    return {};
+}
+
+}  // namespace korva

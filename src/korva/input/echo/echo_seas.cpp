@@ -1,0 +1,241 @@
+// The seas that the drag is linearised in, and the pairs of waves of the second order.
+#include <array>
+#include <cmath>
+
+#include "datamanager/results/results.h"
+#include "frame/messages.h"
+#include "korva/input/check_report.h"
+#include "korva/input/echo/echo.h"
+#include "korva/store/linearisation.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+namespace {
+
+using datamanager::whole;
+
+constexpr real pierson_moskowitz_ratio = 0.71037066f;  // zero-upcrossing over peak period
+
+/// Peak over zero-upcrossing period of a JONSWAP spectrum.
+real period_ratio(real gamma) {
+    return 1.49f - 0.102f * gamma + 0.0142f * gamma * gamma - 0.00079f * gamma * gamma * gamma;
+}
+
+Status raise_to_one(real& gamma) {
+    const bool low = !(gamma >= 1);
+    if (low) gamma = 1;
+    return {low ? -1 : 0};
+}
+
+}  // namespace
+
+Status TPFTZ(real tz, real& gamma, real& tp) {
+    const Status s = raise_to_one(gamma);
+    tp = tz * period_ratio(gamma);
+    return s;
+}
+
+Status TZFTP(real tp, real& gamma, real& tz) {
+    const Status s = raise_to_one(gamma);
+    tz = tp / period_ratio(gamma);
+    return s;
+}
+
+namespace {
+
+using SeaRecord = std::array<real, sea::words>;
+constexpr int most_pairs = (sea::words - sea::pairs) / 2;
+
+Sea kind_of(const SeaRecord& record) { return Sea(whole(record[sea::kind])); }
+
+void line(std::string_view text, real value) { print_file().write("(1X,A,F6.2)", text, value); }
+
+/// The iterations over Morison elements and over roll start from the seas.
+bool seas_are_used() {
+    return LOGCOM(Option::morison_model) || LOGCOM(Option::roll_damping) || drag_mode() == DragMode::quadratic_roll;
+}
+
+/// Why no drag can be linearised in a sea; empty when it can.
+std::string_view fault_of(const SeaRecord& record, bool regular) {
+    const Sea kind = kind_of(record);
+    if ((kind == Sea::regular) != regular) return "REGULAR WAVES AND SPECTRA ARE MIXED.";
+    if (regular) {
+        const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_pairs + 0.5f;
+        return has_pairs ? "" : "1 TO 20 PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
+    }
+    if (kind < Sea::two_peaks || kind > Sea::jonswap) return "THE TYPE OF SPECTRUM IS NOT KNOWN.";
+    if (!(record[sea::height] > 0) || record[sea::period] == 0) return "A WAVE HEIGHT AND A PERIOD ARE NEEDED.";
+    if (kind == Sea::jonswap && !(record[sea::sigma_a] > 0 && record[sea::sigma_b] > 0))
+        return "THE WIDTHS OF THE JONSWAP SPECTRUM ARE NEEDED.";
+    return "";
+}
+
+/// Finds the period that isn't given; the record gets both.
+void complete_periods(SeaRecord& record, bool& peak_given, Findings& found) {
+    const real given = record[sea::period];
+    peak_given = given < 0;
+    real tz = given, tp = -given;
+    if (kind_of(record) == Sea::jonswap) {
+        const Status s = peak_given ? TZFTP(tp, record[sea::gamma], tz) : TPFTZ(tz, record[sea::gamma], tp);
+        if (s.failed()) {
+            frame::MSGPUT("WARNING FROM ROUTINE PRIEST:");
+            frame::MSGPUT("Gamma < 1.0, taken equal to 1.0");
+            frame::MSGUSE(2);
+            ++found.warnings;
+        }
+    } else if (peak_given) {
+        tz = pierson_moskowitz_ratio * tp;
+    } else {
+        tp = tz / pierson_moskowitz_ratio;
+    }
+    record[sea::period] = tz;
+    record[sea::peak_period] = tp;
+}
+
+void print_spectrum(SeaRecord& record, Findings& found) {
+    const Sea kind = kind_of(record);
+    const char* names[] = {"TORSETHAUGEN", "PIERSON-MOSKOWITZ", "JONSWAP"};
+    title("WAVE SPECTRUM TYPE:  " + std::string(names[int(kind) - int(Sea::two_peaks)]));
+    empty_lines(1);
+    line("  Significant wave height       : ", record[sea::height]);
+    if (kind == Sea::two_peaks) {
+        record[sea::period] = std::abs(record[sea::period]);
+        line("  Spectral peak period          : ", record[sea::period]);
+        return;
+    }
+    bool peak_given = false;
+    complete_periods(record, peak_given, found);
+    const real tz = record[sea::period], tp = record[sea::peak_period];
+    if (kind == Sea::jonswap) {
+        line(peak_given ? "  Zero upcrossing period (calc.): " : "  Zero upcrossing period (given): ", tz);
+        line(peak_given ? "  Spectral peak period (given)  : " : "  Spectral peak period (calc.)  : ", tp);
+        line("  Enhancement factor (gamma)    : ", record[sea::gamma]);
+        line("  Left width (sigmaa)           : ", record[sea::sigma_a]);
+        line("  Right width (sigmab)          : ", record[sea::sigma_b]);
+    } else if (peak_given) {
+        line("  Spectral peak period (given): ", tp);
+        line("  Zero upcrossing period (calc): ", tz);
+    } else {
+        line(" Zero upcrossing period (given): ", tz);
+        line(" Spectral peak period (calc): ", tp);
+    }
+}
+
+void print_regular_waves(const SeaRecord& record) {
+    title("REGULAR WAVE DRAG LINEARISATION:");
+    title("Wave period and linearising wave height:");
+    title("Twave     Hlin");
+    for (int i = 0; i < whole(record[sea::height]); ++i)
+        print_file().write("(1X,F6.2,4X,F6.2)", record[sea::pairs + 2 * i], record[sea::pairs + 2 * i + 1]);
+}
+
+void print_spreading(const std::vector<SeaRecord>& seas) {
+    empty_lines(3);
+    title("WAVE SPREADING FUNCTION:   USER-DEFINED");
+    empty_lines(1);
+    title("     Weight = 1 means long-crested");
+    title("       ---------         ------");
+    title("       Direction         Weight");
+    title("       ---------         ------");
+    for (const SeaRecord& record : seas)
+        print_file().write("(1X,9X,F7.2,10X,F5.3)", record[sea::heading] * printed_degrees, record[sea::weight]);
+}
+
+}  // namespace
+
+Status PRIEST(Findings& found) {
+    if (!LOGCOM(Option::linearise_drag)) return {};
+    const Trace trace("PRIEST");
+    std::vector<SeaRecord> seas(INTCOM(Integer::headings));
+    const auto failed = [](Status s) {
+        frame::MSGPUT("PRIEST: Error retrieving wave statistics");
+        frame::MSGINT(1, s.code);
+        frame::MSGUSE(-1);
+        return Status{-1};
+    };
+    for (int heading = 1; heading <= int(seas.size()); ++heading) {
+        if (stored_length(Record::seas, {heading}) == 0) {
+            if (seas_are_used()) echo_error(found, "THE SEAS IN WHICH DRAG IS LINEARISED ARE NOT GIVEN (HYDDIR).");
+            return {};
+        }
+        if (Status s = PGHYD(Get::record, Record::seas, {heading}, seas[heading - 1]); !s.done()) return failed(s);
+    }
+    if (seas.empty()) return {};
+    const bool regular = kind_of(seas[0]) == Sea::regular;
+    if (regular && seas.size() == 1) {
+        title("REGULAR WAVE DRAG LINEARISATION:");
+        title("Long-crested waves - no spreading");
+    } else {
+        print_spreading(seas);
+    }
+    title(regular ? "REGULAR WAVE DATA FOR EACH DIRECTION:" : "WAVE SPECTRUM DATA FOR EACH DIRECTION:");
+    for (int heading = 1; heading <= int(seas.size()); ++heading) {
+        SeaRecord& record = seas[heading - 1];
+        empty_lines(2);
+        print_file().write("(1X,A,F7.2)", "WAVE DIRECTION = ", record[sea::heading] * printed_degrees);
+        if (const std::string_view fault = fault_of(record, regular); !fault.empty()) {
+            echo_error(found, fault);
+            continue;
+        }
+        if (regular) {
+            print_regular_waves(record);
+            continue;
+        }
+        print_spectrum(record, found);
+        if (Status s = PGHYD(Put::rewrite, Record::seas, {heading}, record); !s.done()) return failed(s);
+    }
+    return {};
+}
+
+// Second order --------------------------------------------------------------------------------------------------------
+
+namespace {
+
+struct Combinations {
+    std::string_view heading;
+    Record type;
+    int mode, records;
+};
+
+Status print_pairs(Record type) {
+    print_file().write("(10X,A)", "FREQ1   FREQ2       HEAD1   HEAD2");
+    const int waves = INTCOM(Integer::waves);
+    for (int i = 1; i <= waves; ++i)
+        for (int j = 1; j <= waves; ++j) {
+            std::vector<real> headings;
+            if (stored_length(type, {i, j}) == 0) continue;
+            if (Status s = read_all(type, {i, j}, headings); !s.done()) return s;
+            for (std::size_t k = 1; k + 1 < headings.size(); k += 2)
+                print_file().write("(10X,I3,5X,I3,9X,I3,5X,I3)", i, j, whole(headings[k]), whole(headings[k + 1]));
+        }
+    return {};
+}
+
+Status print_combinations(const Combinations& wanted) {
+    constexpr int listed = 1, all = 2;
+    empty_lines(2);
+    print_file().write("(5X,A)", wanted.heading);
+    empty_lines(1);
+    if (wanted.records > 0 && wanted.mode == listed) return print_pairs(wanted.type);
+    print_file().write("(10X,2A)", wanted.mode == all ? "ALL" : "NO", " FREQUENCY-HEADING PAIRS WILL BE COMPUTED");
+    return {};
+}
+
+}  // namespace
+
+Status DATOE2() {
+    if (!LOGCOM(Option::second_order)) return {};
+    const Trace trace("DATOE2");
+    const Combinations kinds[] = {{"SECOND-ORDER SUM-FREQUENCY COMBINATIONS:", Record::sum_pairs,
+                                   INTCOM(Integer::sum_waves), INTCOM(Integer::sum_pairs)},
+                                  {"SECOND-ORDER DIFFERENCE-FREQUENCY COMBINATIONS:", Record::difference_pairs,
+                                   INTCOM(Integer::difference_waves), INTCOM(Integer::difference_pairs)}};
+    for (const Combinations& kind : kinds)
+        if (!print_combinations(kind).done()) return refused({"Called from subroutine DATOE2"});
+    return {};
+}
+
+}  // namespace korva

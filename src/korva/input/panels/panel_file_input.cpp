@@ -1,0 +1,143 @@
+// The panel file of a single body.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "core/files/panel_file.h"
+#include "frame/files.h"
+#include "frame/messages.h"
+#include "frame/texts.h"
+#include "korva/input/check_report.h"
+#include "korva/input/control/control_records.h"
+#include "korva/input/panels/panel_model.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/extra_panels.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_block.h"
+
+namespace korva {
+
+namespace {
+
+/// An error that tells a length or an acceleration.
+Status refused_scale(Lines lines, real value) {
+    for (std::string_view line : lines) frame::MSGPUT(line);
+    frame::MSGRFL(value);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+Status unreadable(int panel) {
+    frame::MSGPUT("ERROR READING GDF FILE, PANEL $$$$$$");
+    frame::MSGIFL(panel);
+    frame::MSGUSE(-1);
+    return {-2};
+}
+
+/// Whether the file was made for this input. Both were read by the same path from text to number.
+Status check_head(const core::PanelFileHead& head, const PanelBody& body) {
+    constexpr real same = std::numeric_limits<real>::epsilon() / 2;
+    if (INTCOM(Integer::bodies) > 1)
+        return refused(
+            {"KORVA is restricted to read GDF files for single", "body analysis only. The run is terminated "});
+    if (head.isx != body.isx || head.isy != body.isy)
+        return refused({"The symmetry options on the GDF file is not    ",
+                        "compatible with the symmetry options specified ", "in the KORVA input"});
+    if (!(std::abs(head.length - REACOM(Real::length)) <= same))
+        return refused_scale(
+            {"The characteristic length specified on the GDF", "file is not compatible with the characteristic",
+             "length specified in the KORVA input", "Characteristic length from GDF is $$$$$$$.$$$"},
+            head.length);
+    if (!(std::abs(head.gravity - REACOM(Real::gravity)) <= same))
+        return refused_scale(
+            {"The acceleration of gravity specified on the ", "GDF file is not compatible characteristic length",
+             "specified in the KORVA input", "Acceleration of gravity from GDF is $$$$$$$.$$$"},
+            head.gravity);
+    return {};
+}
+
+/// Reads panels `first` to `last`, counted from 1 as in the file.
+Status read_panels(core::PanelFileReader& file, int first, int last, std::vector<core::PanelVertices>& panels) {
+    const real per_length = 1 / REACOM(Real::length);
+    for (int panel = first; panel <= last; ++panel) {
+        core::PanelVertices vertices;
+        if (!file.panel(vertices)) return unreadable(panel);
+        for (Vec3& vertex : vertices) vertex *= per_length;
+        panels.push_back(vertices);
+    }
+    return {};
+}
+
+/// `gadro` takes no panel that rises out of the water.
+void check_level(std::span<const core::PanelVertices> panels, int first, Findings& found) {
+    const real length = REACOM(Real::length), surface = (1e-6f - TRFGLB(1, {})[2]) / length;
+    const auto rises = [surface](const core::PanelVertices& panel) {
+        return std::ranges::any_of(panel, [surface](const Vec3& vertex) { return vertex[2] > surface; });
+    };
+    const auto dry = std::ranges::find_if(panels, rises);
+    if (dry == panels.end()) return;
+    ++found.model_errors;
+    empty_lines(1);
+    title("*** ERROR IN PANEL MODEL: PANEL NO." + number(first + int(dry - panels.begin()), 6) +
+          " OF THE PANEL FILE RISES OUT OF THE WATER.");
+}
+
+/// `gadro` solves what hangs below the surface as a hull, which is wrong for a thin plate.
+void warn_of_plates(Findings& found) {
+    const real level = -1e-5f;
+    const bool below = std::ranges::any_of(extra_panels, [&](const core::PanelVertices& panel) {
+        return std::ranges::any_of(panel, [&](const Vec3& vertex) { return vertex[2] < level; });
+    });
+    if (!below) return;
+    ++found.warnings;
+    empty_lines(1);
+    title("  * WARNING *");
+    title("    ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
+}
+
+}  // namespace
+
+Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
+    const Trace trace("GDFINF");
+    const std::string name = RUNCOM.model_file(Model::panels, 1) + ".GDF";
+    core::PanelFileReader file;
+    if (const IoStatus opened = file.open(name); !opened) {
+        frame::MSGPUT("ERROR OPENING GDF FILE");
+        frame::MSGTXT(1, name);
+        frame::MSGOPR(opened);
+        frame::MSGUSE(-1);
+        return {-1};
+    }
+    frame::MSGPUT("The following panel file on GDF format is read:");
+    frame::MSGPUT(" " + name);
+    frame::MSGPUT(" ");
+    frame::MSGUSE(0);
+
+    core::PanelFileHead head;
+    int all = 0, hull = 0, extra = 0;
+    if (!file.title(head.title) || !file.scale(head.length, head.gravity) || !file.symmetry(head.isx, head.isy))
+        return unreadable(0);
+    if (Status s = check_head(head, body); !s.done()) return s;
+    const bool counts_extra = PanelInput{INTCOM(Integer::model_code)} == PanelInput::with_extra_panels;
+    if (!(counts_extra ? file.counts(all, hull, extra) : file.count(hull))) return unreadable(0);
+    if (hull < 0 || extra < 0) return unreadable(0);
+    if (hull > most_panels || extra > most_panels) {
+        report_too_many_panels(found);
+        return {};
+    }
+
+    std::vector<core::PanelVertices> panels;
+    if (Status s = read_panels(file, 1, hull, panels); !s.done()) return s;
+    check_level(panels, 1, found);
+    for (const core::PanelVertices& vertices : panels) model.panels.push_back({vertices, {}, 4});
+    extra_panels.clear();
+    if (Status s = read_panels(file, hull + 1, hull + extra, extra_panels); !s.done()) return s;
+    check_level(extra_panels, hull + 1, found);
+    warn_of_plates(found);
+    body.count = hull;
+    return {};
+}
+
+}  // namespace korva

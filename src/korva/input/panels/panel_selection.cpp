@@ -1,0 +1,68 @@
+// The panels whose results are wanted: the input names them by the elements that they come from.
+#include <array>
+#include <map>
+
+#include "datamanager/results/results.h"
+#include "korva/input/check_report.h"
+#include "korva/input/panels/panel_model.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+
+namespace korva {
+
+namespace {
+
+using datamanager::whole;
+using Element = std::array<int, 3>;  ///< superelement, occurrence, number
+
+Element element_at(const real* words) { return {whole(words[0]), whole(words[1]), whole(words[2])}; }
+
+/// The first panel of each element of a body.
+Status panels_by_element(int first, int count, std::map<Element, int>& panels) {
+    for (int panel = first; panel < first + count; ++panel) {
+        std::array<real, panel_element::words> record;
+        if (Status s = PGHYD(Get::record, Record::panel_elements, {panel}, record); !s.done()) return s;
+        panels.emplace(element_at(&record[panel_element::superelement]), panel);
+    }
+    return {};
+}
+
+Status number_panels(int set, int first, int count) {
+    constexpr int range = 2, list = 3, head = 2, entry = 4;
+    std::vector<real> selection;
+    if (stored_length(Record::panel_selections, {set}) == 0) return {};
+    if (Status s = read_all(Record::panel_selections, {set}, selection); !s.done()) return s;
+    const int kind = selection.empty() ? 0 : whole(selection[0]);
+    if (kind != range && kind != list) return {};
+    std::map<Element, int> panels;
+    if (Status s = panels_by_element(first, count, panels); !s.done()) return s;
+    std::vector<real> numbers(selection.begin(), selection.begin() + head);
+    for (std::size_t i = head; i + entry <= selection.size(); i += entry) {
+        const auto found = panels.find(element_at(&selection[i]));
+        if (found == panels.end()) {
+            const auto [superelement, occurrence, number] = element_at(&selection[i]);
+            return refused({"No match for the element triplets given on input",
+                            "Superelement $$$$$, occurrence $$$$$, element $$$$$$$$"},
+                           {superelement, occurrence, number});
+        }
+        numbers.push_back(real(found->second));
+    }
+    if (Status s = release(Record::panel_selections, {set}); !s.done()) return s;
+    return PGHYD(Put::create, Record::panel_selections, {set}, numbers);
+}
+
+}  // namespace
+
+Status TRFHRU() {
+    const Trace trace("TRFHRU");
+    if (!LOGCOM(Option::selected_panels)) return {};
+    int set = 0, first = 1;
+    for (int count : IARCOM(IntegerRow::body_panels)) {
+        if (!number_panels(++set, first, count).done()) return refused({"Called from subroutine TRFHRU"});
+        first += count;
+    }
+    return {};
+}
+
+}  // namespace korva

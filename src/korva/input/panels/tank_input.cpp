@@ -1,0 +1,153 @@
+// Tanks with panels. The model of body 1 marks the faces of each tank by a load case of its own, from 2 on; HYDTDENS
+// tells how far they are filled, and with what.
+#include <algorithm>
+#include <limits>
+
+#include "core/hull/hydrostatics.h"
+#include "korva/input/check_report.h"
+#include "korva/input/control/transfer.h"
+#include "korva/input/panels/panel_generator.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/report.h"
+#include "korva/store/tanks.h"
+#include "korva/structloads/model_databases.h"
+
+namespace korva {
+
+namespace {
+
+constexpr int with_panels = 2;       // mode of HYDTDENS
+constexpr int head = 4, values = 8;  // words of the record, and of each tank in it
+enum Filling { to_level = 0, filled = 1, emptied = 2 };
+
+/// One tank as the input gives it.
+struct TankInput {
+    int load_case = 0, filling = 0;
+    real density = 0;
+    Vec3 surface;  ///< a point of the liquid's surface, in input axes
+    bool half_x = false, half_y = false;
+};
+
+std::vector<TankInput> given_tanks(const ControlRecord& record) {
+    std::vector<TankInput> given;
+    const int tanks = std::min(record.whole(3), (record.length() - head) / values);
+    for (int first = head + 1; int(given.size()) < tanks; first += values)
+        given.push_back({.load_case = record.whole(first),
+                         .filling = record.whole(first + 2),
+                         .density = record(first + 1),
+                         .surface = record.vector(first + 3),
+                         .half_x = record.whole(first + 6) == 1,
+                         .half_y = record.whole(first + 7) == 1});
+    return given;
+}
+
+void error(Findings& found, std::initializer_list<std::string_view> lines) {
+    ++found.model_errors;
+    empty_lines(1);
+    for (std::string_view line : lines) title(line);
+}
+
+/// The panel of a full tank from which its pressure is counted: that nearest to the middle of its roof.
+int reference_panel(const Tank& tank) {
+    constexpr real far = std::numeric_limits<real>::max();
+    Vec3 low{{far, far, far}}, high{{-far, -far, -far}};
+    for (const core::Panel& panel : tank.panels)
+        for (int i = 0; i < 3; ++i) {
+            low[i] = std::min(low[i], panel.centre[i]);
+            high[i] = std::max(high[i], panel.centre[i]);
+        }
+    const Vec3 middle{
+        {tank.symmetric_x ? 0 : (low[0] + high[0]) / 2, tank.symmetric_y ? 0 : (low[1] + high[1]) / 2, high[2]}};
+    const auto distance = [&middle](const core::Panel& panel) { return norm(panel.centre - middle); };
+    return 1 + int(std::ranges::min_element(tank.panels, {}, distance) - tank.panels.begin());
+}
+
+/// Volume, centre and mass of the liquid, and what it takes from the stability of its body.
+void weigh(Tank& tank) {
+    const real L = REACOM(Real::length);
+    const core::Hydrostatics at_rest = core::integrate_hydrostatics(
+        tank.panels,
+        {.isx = tank.symmetric_x, .isy = tank.symmetric_y, .position = {{0, 0, -tank.level / L}}, .rotation = 0},
+        {.sides_only = true});
+    tank.volume = std::abs(at_rest.volume) * L * L * L;
+    tank.centre = L * at_rest.buoyancy;
+    tank.mass = tank.density * tank.volume;
+    // From lengths over L to the units of the input, for water.
+    const real unit = REACOM(Real::density) * REACOM(Real::gravity) * L * L;
+    tank.restoring = ADIM66(at_rest.restoring, 1 / unit, 1 / L);
+}
+
+void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
+    const real L = REACOM(Real::length);
+    tank.density = given.density;
+    tank.empty = given.filling == emptied;
+    tank.full = given.filling == filled;
+    tank.symmetric_x = given.half_x;
+    tank.symmetric_y = given.half_y;
+    tank.level = TRFBD1(given.surface)[2] + (tank.full ? 0.01f * L : 0);
+    if (tank.empty) return;
+    if (!(tank.density > 0))
+        return error(found,
+                     {"*** ERROR IN TANK DATA: THE LIQUID OF TANK NO." + number(number_of_tank) + " HAS NO DENSITY."});
+
+    print_comment_heading("COMMENTS ON DATA READ FROM THE TANK PANEL MODEL OF TANK NUMBER :" + number(number_of_tank) +
+                          "  IN BODY NUMBER :" + number(1));
+    Liquid liquid{
+        .load_case = given.load_case, .level = tank.level / L, .bed = {}, .isx = given.half_x, .isy = given.half_y};
+    if (tank.full) liquid.level.reset();
+    std::vector<BasicPanel> panels;
+    PanelBody counted;
+    panels_on_marked_faces(1, liquid, panels, counted.elements, found);
+    counted.count = int(panels.size());
+    if (panels.empty())
+        return error(found,
+                     {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR TANK NO." + number(number_of_tank, 6),
+                      "    WITH LOADCASE NO." + number(given.load_case, 6)});
+    if (!measure(panels, 1, tank.panels, found)) return;
+    for (const BasicPanel& panel : panels) {
+        tank.sources.push_back(panel.source);
+        tank.corners.push_back(panel.vertices);
+        for (Vec3& corner : tank.corners.back()) corner[2] -= tank.level / L;
+    }
+    weigh(tank);
+    if (tank.full) tank.reference_panel = reference_panel(tank);
+    print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
+                     ", BODY NUMBER :" + number(1),
+                 counted, true);
+}
+
+}  // namespace
+
+Status TRFTFD() {
+    const Trace trace("TRFTFD");
+    const std::span<const ControlRecord> given = controls(Card::HYDTDENS);
+    return given.empty() ? Status{} : PGHYD(Put::create, Record::tank_input, {1}, given[0].words);
+}
+
+Status read_tanks(Findings& found) {
+    tanks.clear();
+    const std::span<const ControlRecord> records = controls(Card::HYDTDENS);
+    if (records.empty() || records[0].whole(2) != with_panels) return {};
+    const std::vector<TankInput> given = given_tanks(records[0]);
+    if (int(given.size()) != records[0].whole(3)) {
+        error(found, {"*** ERROR IN TANK DATA: HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."});
+        return {};
+    }
+    if (PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements) {
+        error(found, {"*** ERROR IN TANK DATA: TANKS NEED A PANEL MODEL OF FINITE ELEMENTS."});
+        return {};
+    }
+    // The model in hand is that of the last body.
+    if (INTCOM(Integer::bodies) > 1)
+        if (Status s = GMX9K4(1, Model::panels); !s.done()) return s;
+    for (const TankInput& tank : given) {
+        const int number_of_tank = int(tanks.size()) + 1;
+        if (tank.load_case != number_of_tank + 1)
+            error(found, {"*** ERROR IN TANK DATA: TANK NO." + number(number_of_tank) + " MUST HAVE LOADCASE NO." +
+                          number(number_of_tank + 1)});
+        fill(tanks.emplace_back(), number_of_tank, tank, found);
+    }
+    return {};
+}
+
+}  // namespace korva
