@@ -169,6 +169,20 @@ TEST(SecondOrder, OfACylinder) {
     }
 }
 
+// Their difference is a wave far longer than the Green function of a finite depth knows.
+TEST(SecondOrder, OfTwoAlmostEqualPeriodsIsNearlySteady) {
+    const ScratchDirectory here;
+    write_surface();
+    write_case({quarter_of_revolution(16, 4, [](double down) { return std::pair(1., -down); }),
+                1,
+                {2.3, 2.301},
+                {0},
+                "8*0 2 1 1 1 4*0"});
+    run_programs();
+    const cplxd steady = at(results("H.10d"), {2.3, 2.3, 0, 0, 1});
+    for (const char* method : {"11", "12"}) expect_forces(method, {{2.3, 2.301, 0, difference, 1, steady}}, 0.02);
+}
+
 // Limits that ever finer panels tend to.
 TEST(SecondOrder, OfAFloatingHemisphere) {
     const ScratchDirectory here;

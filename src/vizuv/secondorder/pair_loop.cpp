@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "core/hull/symmetry.h"
+#include "core/incident_wave.h"
 #include "core/side_by_side.h"
 #include "numerics/lapack.h"
 #include "vizuv/firstorder/forces.h"
@@ -48,6 +49,16 @@ struct PairResults {
         return true;
     }
 };
+
+/// The wave of the Green function for a pair. Two close periods have a difference whose K times the depth lies below
+/// what that function takes. It hardly changes there any more.
+core::Wave green_wave(core::Wave wave) {
+    constexpr real least = 1.0001e-5f;
+    if (wave.deep() || wave.K * wave.depth >= least) return wave;
+    wave.K = least / wave.depth;
+    wave.k0 = core::EXPFN2(least) / wave.depth;
+    return wave;
+}
 
 class PairLoop {
 public:
@@ -117,6 +128,7 @@ private:
 
     /// What acts on the second-order potential of a pair, on the hull and around it.
     struct PairForcing {
+        core::Wave wave;  ///< as the Green function has it
         core::GreenDepth depth;
         PairAround around;
         core::IncidentValues incident;
@@ -124,7 +136,8 @@ private:
     };
 
     Status form_forcing(const WavePair& pair, const FieldPair& fields, PairForcing& forcing, int& long_waves) {
-        if (!pair.wave.deep() && !core::HGRN98(pair.wave.K * pair.wave.depth, forcing.depth).done())
+        forcing.wave = green_wave(pair.wave);
+        if (!pair.wave.deep() && !core::HGRN98(forcing.wave.K * pair.wave.depth, forcing.depth).done())
             return core::failure("Error return in HGRN98: depth HBOT is illegal ");
         forcing.around.forcing = FSFOR2(model_, plan_, hulls_, run_.surface, pair, first_, second_);
         forcing.incident = INCPT2(model_, plan_, pair);
@@ -147,7 +160,7 @@ private:
         Status status = form_forcing(pair, fields, forcing, results.long_waves);
         if (!status.done()) return status;
         const SurfaceAction action{run_.surface, plan_,        forcing.around, forcing.body ? &*forcing.body : nullptr,
-                                   pair.wave,    forcing.depth};
+                                   forcing.wave, forcing.depth};
         status = solve(action, pair, forcing.incident, potential);
         if (!status.done()) return status;
 

@@ -29,7 +29,7 @@ TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
     EXPECT_EQ(box.found.errors(), 0);
     for (const char* line :
          {"            DATACHECK ONLY.                                     ( ISTOP = 1 )",
-          "            POTENTIAL THEORY", "INFINITE DEPTH APPROXIMATION IS USED IN THE GREEN FUNCTIONS.",
+          "            POTENTIAL THEORY", "FINITE DEPTH FORMULATION IS USED IN THE GREEN FUNCTIONS.",
           "            RESULTS ARE GIVEN IN COMPLEX FORMAT.",
           "THE EQUATIONS OF MOTION ARE SOLVED.                 ( IMOT = 1 )",
           "     THE PANEL MODEL IS READ FROM A HOLTA GDF FILE", "(ONE QUARTER OF THE MODEL IS GIVEN AS INPUT).",

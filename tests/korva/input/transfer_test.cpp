@@ -50,8 +50,9 @@ TEST(Transfer, OfTheBoxSetsItsOptionsAndTables) {
     ASSERT_TRUE(DATINP(found).done()) << run.printed();
     ASSERT_TRUE(records::unit(RUNCOM.input).close());
 
-    EXPECT_EQ(options_set(), (std::set{2,   15,  17,  22,  26,  32,  33,  34,  51,  66,  75,  81,  82,  84,  101, 114,
-                                       116, 134, 141, 143, 144, 145, 153, 154, 161, 163, 171, 174, 176, 181, 182}));
+    EXPECT_EQ(options_set(),
+              (std::set{2,   15,  17,  22,  26,  31,  32,  33,  34,  51,  66,  75,  81,  82,  84,  101,
+                        114, 116, 134, 141, 143, 144, 145, 153, 154, 161, 163, 171, 174, 176, 181, 182}));
     EXPECT_EQ(RUNCOM.model_file(Model::panels, 1), "BOX");
     EXPECT_EQ(INTCOM(Integer::model_code), 11);
     EXPECT_EQ(INTCOM(Integer::symmetry_planes), 2);
@@ -89,6 +90,16 @@ TEST(Transfer, TakesWavesOfAnyMeasure) {
     EXPECT_TRUE(std::ranges::equal(IARCOM(IntegerRow::finite_depth), std::array{0, 1, 0, 0, 0, 0, 1}));
     EXPECT_TRUE(LOGCOM(Option::finite_depth));
     EXPECT_EQ(REACOM(Real::frequency_tolerance), 1e-6f);
+}
+
+TEST(Transfer, SolvesShortWavesAboveTheSeaBedToo) {
+    // The longer wave feels the bottom from 125 m on; a million stands for deep water.
+    for (const auto& [depth, felt] : {std::pair{0, false}, {100, true}, {130, true}, {1000000, false}}) {
+        Input box;
+        rewrite(Card::korvaA2, 8, real(depth));
+        box.transfer();
+        EXPECT_EQ(LOGCOM(Option::finite_depth), felt) << depth;
+    }
 }
 
 TEST(Transfer, KeepsMatricesWithTheirWavesWhenTheseAreSorted) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "numerics/waves.h"
+
 namespace korva {
 
 int motion_code(int IMOT) {
@@ -156,6 +158,22 @@ ControlData read_control_data() {
     d.dual = count(Card::korvaC2) > 0;
     d.time_steps = count(Card::korvaD1) > 0;
     return d;
+}
+
+bool feels_bottom(const ControlData& d) {
+    if (d.depth < 1e-6f) return false;
+    constexpr real deepest = 1e4f;  // K times the depth: who gives more means deep water, and gadro refuses 1E5
+    real shortest = 0;              // its K
+    bool any_finite = false, any_long = false;
+    for (const GivenWave& wave : given_waves()) {
+        const numerics::WaveMeasures measures =
+            numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f);
+        if (d.dual && measures.length > d.WLCR) continue;  // it is left to Morison's equation
+        shortest = std::max(shortest, measures.omega * measures.omega / d.gravity);
+        any_finite = any_finite || wave.depth != 2;
+        any_long = any_long || (wave.depth == 0 ? measures.length / 2 > d.depth : wave.depth != 2);
+    }
+    return any_long || (any_finite && shortest * d.depth <= deepest);
 }
 
 }  // namespace korva

@@ -58,4 +58,8 @@ struct ControlData {
 /// Takes all values from the records. What must be right before they can be used is checked by EXECHK first.
 ControlData read_control_data();
 
+/// Whether the panel model needs the Green function of finite depth: short waves don't feel the sea bed, but a hull
+/// close to it does.
+bool feels_bottom(const ControlData& d);
+
 }  // namespace korva

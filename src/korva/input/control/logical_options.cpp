@@ -2,7 +2,7 @@
 // that isn't named here stays off.
 #include <algorithm>
 
-#include "korva/input/control/control_records.h"
+#include "korva/input/control/control_data.h"
 #include "korva/input/steps.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -61,13 +61,6 @@ bool any_strip_without_type() {
     return false;
 }
 
-bool any_wave_feels_the_bottom() {
-    const std::span<const int> finite = IARCOM(IntegerRow::finite_depth), solved = IARCOM(IntegerRow::solved_place);
-    for (std::size_t i = 0; i < finite.size() && i < solved.size(); ++i)
-        if (finite[i] == 1 && solved[i] > 0) return true;
-    return false;
-}
-
 // Each group uses options of those before it --------------------------------------------------------------------------
 
 void set_models(const Switches& s) {
@@ -108,7 +101,7 @@ void set_models(const Switches& s) {
 
 void set_surroundings() {
     set(Option::current, INTCOM(Integer::current_given) >= 1);
-    set(Option::finite_depth, any_wave_feels_the_bottom());
+    set(Option::finite_depth, is(Option::panel_model) && feels_bottom(read_control_data()));
     set(Option::sea_bed, REACOM(Real::tolerance) < REACOM(Real::depth));
     set(Option::headings, INTCOM(Integer::headings) >= 1);
     set(Option::points_in_body_axes, control(Card::korvaA2).is_on(14));

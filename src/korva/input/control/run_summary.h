@@ -19,7 +19,4 @@ void print_given_matrices(const ControlData& d);
 void print_models(const ControlData& d, CheckCounts& counts);
 void print_tolerances(const ControlData& d);
 
-/// Whether the panel model needs the Green function of finite depth: it does as soon as one wave feels the bottom.
-bool feels_bottom(const ControlData& d);
-
 }  // namespace korva

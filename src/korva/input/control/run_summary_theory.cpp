@@ -4,7 +4,6 @@
 #include "korva/input/control/control_records.h"
 #include "korva/input/control/run_summary.h"
 #include "korva/store/report.h"
-#include "numerics/waves.h"
 
 namespace korva {
 
@@ -100,16 +99,6 @@ void print_morison_theory(const ControlData& d, CheckCounts& counts) {
 }
 
 }  // namespace
-
-bool feels_bottom(const ControlData& d) {
-    if (d.depth < 1e-6f) return false;
-    return std::ranges::any_of(given_waves(), [&](const GivenWave& wave) {
-        const real length =
-            numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f).length;
-        if (d.dual && length > d.WLCR) return false;  // it is left to Morison's equation
-        return wave.depth == 0 ? length / 2 > d.depth : wave.depth != 2;
-    });
-}
 
 void print_theory(const ControlData& d, CheckCounts& counts) {
     summary_section("THEORY USED:");
