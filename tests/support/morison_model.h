@@ -137,10 +137,6 @@ private:
         last_ = i;
         w[part::running_number] = real(++parts);
         EXPECT_TRUE(PGHYD(Put::create, Record::member_parts, {members, i}, w).done());
-        std::vector<real> summary(14);
-        summary[2] = real(members);
-        summary[3] = real(parts);
-        EXPECT_TRUE(PGHYD(Put::rewrite, Record::morison_summary, {1}, summary).done());
     }
 };
 

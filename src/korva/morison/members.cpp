@@ -6,6 +6,7 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/morison/member_records.h"
 
 namespace korva {
 
@@ -18,8 +19,7 @@ constexpr real radians = 3.1415927f / 180;
 Vec3 vector(std::span<const real> words) { return {{words[0], words[1], words[2]}}; }
 
 struct StoredMember : Member {
-    Status status{-1};
-    std::vector<MemberPart> own_parts;  ///< shorter than `parts` when one can't be read
+    std::vector<MemberPart> own_parts;
 };
 
 struct Model {
@@ -27,21 +27,6 @@ struct Model {
     int parts = 0;
     std::vector<StoredMember> members;
 };
-
-int part_count(MemberType type, int stored) {
-    switch (type) {
-        case MemberType::tube:
-        case MemberType::dry:
-        case MemberType::mooring:
-            return stored;
-        case MemberType::volume:
-        case MemberType::point_mass:
-        case MemberType::pressure_area:
-        case MemberType::tension_leg:
-            return 1;
-    }
-    return 0;
-}
 
 using PartWords = std::array<real, part::words>;
 
@@ -105,26 +90,20 @@ void join_ends(std::vector<MemberPart>& parts) {
     }
 }
 
-StoredMember read_member(int key, int all_parts) {
+StoredMember stored_member(int key, const MemberRecord& record) {
     StoredMember m;
-    std::array<real, member::words> words{};
-    m.status = PGHYD(Get::record, Record::members, {key}, words);
-    if (!m.status.done()) return m;
-    m.type = MemberType(whole(words[member::type]));
-    m.number = whole(words[member::number]);
-    m.parts = part_count(m.type, whole(words[member::parts]));
-    std::copy_n(words.begin() + member::axes, 9, m.axes.a.begin());
-    for (int i = 1; i <= m.parts; ++i) {
-        PartWords part_words{};
-        if (!PGHYD(Get::record, Record::member_parts, {key, i}, part_words).done()) break;
-        MemberPart& p = m.own_parts.emplace_back(member_part(m.type, part_words));
+    m.type = MemberType(record.whole(member::type));
+    m.number = record.whole(member::number);
+    m.parts = int(record.parts.size());
+    std::copy_n(record.words.begin() + member::axes, 9, m.axes.a.begin());
+    m.beam = record.whole(member::beam);
+    m.nodes = {record.whole(member::first_node), record.whole(member::second_node)};
+    for (const PartWords& words : record.parts) {
+        MemberPart& p = m.own_parts.emplace_back(member_part(m.type, words));
         p.member = key;
-        p.part = i;
+        p.part = int(m.own_parts.size());
+        p.number = m.number;
         p.axes = m.axes;
-        if (p.running_number < 1 || p.running_number > all_parts) {
-            m.own_parts.pop_back();
-            break;
-        }
     }
     if (m.type == MemberType::mooring) join_ends(m.own_parts);
     return m;
@@ -132,20 +111,24 @@ StoredMember read_member(int key, int all_parts) {
 
 Model read_model() {
     Model model;
-    std::array<real, morison_summary::words> summary{};
-    model.status = PGHYD(Get::record, Record::morison_summary, {1}, summary);
+    std::vector<MemberRecord> records;
+    model.status = read_member_records(records);
     if (!model.status.done()) return model;
-    model.parts = whole(summary[morison_summary::parts]);
-    for (int i = 1; i <= whole(summary[morison_summary::members]); ++i)
-        model.members.push_back(read_member(i, model.parts));
+    for (const MemberRecord& record : records) {
+        model.members.push_back(stored_member(int(model.members.size()) + 1, record));
+        model.parts += int(record.parts.size());
+    }
+    // Loads of all parts stand by these numbers.
+    for (const StoredMember& m : model.members)
+        for (const MemberPart& p : m.own_parts)
+            if (p.running_number < 1 || p.running_number > model.parts) model.status = {-1};
     return model;
 }
 
 const Model& model() {
     static Model kept;
     static std::array<int, 3> seen{-1, -1, -1};
-    const std::array<int, 3> now{changes(Record::morison_summary), changes(Record::members),
-                                 changes(Record::member_parts)};
+    const std::array<int, 3> now{INTCOM(Integer::members), changes(Record::members), changes(Record::member_parts)};
     if (now != seen) {
         kept = read_model();
         seen = now;
@@ -154,9 +137,8 @@ const Model& model() {
 }
 
 const StoredMember* find(int member) {
-    const std::vector<StoredMember>& members = model().members;
-    if (member < 1 || member > int(members.size()) || !members[member - 1].status.done()) return nullptr;
-    return &members[member - 1];
+    const Model& m = model();
+    return m.status.done() && member >= 1 && member <= int(m.members.size()) ? &m.members[member - 1] : nullptr;
 }
 
 /// Any of the views of a part.
@@ -202,12 +184,8 @@ Status error_from(std::string_view caller, std::string_view routine, Status stat
 
 Status all_parts(std::string_view caller, std::vector<MemberPart>& parts) {
     parts.clear();
-    for (int i = 1; i <= int(model().members.size()); ++i) {
-        Member m;
-        if (Status s = MDELEM(i, m); !s.done()) return error_from(caller, "MDELEM", s);
-        for (int j = 1; j <= m.parts; ++j)
-            if (Status s = MDSLEM(i, j, parts.emplace_back()); !s.done()) return error_from(caller, "MDSLEM", s);
-    }
+    if (!model().status.done()) return error_from(caller, "MDSLEM", {-1});
+    for (const StoredMember& m : model().members) parts.insert(parts.end(), m.own_parts.begin(), m.own_parts.end());
     return {};
 }
 

@@ -33,7 +33,9 @@ struct Member {
     MemberType type{};
     int number = 0;  ///< in reports
     int parts = 0;
-    Mat3 axes;  ///< rows are the unit vectors ksi, eta and zeta; eta is the axis of a tube
+    Mat3 axes;                   ///< rows are the unit vectors ksi, eta and zeta; eta is the axis of a tube
+    int beam = 0;                ///< internal number in the structural model, 0 for an element that isn't there
+    std::array<int, 2> nodes{};  ///< keys of their records; the second is 0 for an element with one
 };
 Status MDELEM(int member, Member& found);
 
@@ -62,6 +64,7 @@ Status MDSLEP(int member, int part, PartCoefficients& found);
 struct MemberPart : PartGeometry, PartCoefficients {
     MemberType type{};
     int member = 0, part = 0;
+    int number = 0;  ///< of the member, in reports
     Mat3 axes;
     int field_point = 0;  ///< where the diffracted wave is known, from 1
     real volume = 0, buoyancy_volume = 0;

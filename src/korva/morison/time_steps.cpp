@@ -166,9 +166,7 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
     std::vector<real> by_part(std::size_t(6) * steps * a.body.parts);
     std::vector<Vec3> forces;
     for (const MemberPart& p : a.parts) {
-        Member member;
-        place.status = MDELEM(p.member, member);
-        place.member = member.number;
+        place.member = p.number;
         place.part = p.part;
         if (p.type == MemberType::tube) {
             print_part(place, p.centre - a.reference);

@@ -1,8 +1,7 @@
 // Section 4.4: the load on each part of each Morison element.
-#include <array>
 #include <vector>
 
-#include "datamanager/results/results.h"
+#include "korva/morison/members.h"
 #include "korva/results/chapter.h"
 #include "korva/results/complex_columns.h"
 #include "korva/store/body_axes.h"
@@ -14,51 +13,19 @@ namespace korva {
 
 namespace {
 
-using datamanager::whole;
-
-struct Part {
-    int running_number = 0;
-    Vec3 centre;  ///< in input axes
-};
-struct Member {
-    int number = 0;
-    std::vector<Part> parts;
-};
-
 struct MemberKind {
     MemberType type;
     const char* title;
-    std::vector<Member> members = {};
 };
 
-Status read_member(int element, std::span<const real> record, Member& member) {
-    member.number = whole(record[member::number]);
-    for (int k = 1; k <= whole(record[member::parts]); ++k) {
-        std::array<real, part::words> words;
-        if (Status s = PGHYD(Get::record, Record::member_parts, {element, k}, words); s.failed()) return s;
-        member.parts.push_back({whole(words[part::running_number]), TRFIN1(vector_at(words, part::centre))});
-    }
-    return {};
-}
-
-/// The elements by kind, in the order in which they are printed.
-Status read_members(std::vector<MemberKind>& kinds) {
-    kinds = {{MemberType::tube, "2-D MORISON ELEMENTS:"},
-             {MemberType::volume, "3-D MORISON ELEMENTS:"},
-             {MemberType::pressure_area, "PRESSURE AREA ELEMENTS:"},
-             {MemberType::mooring, "MOORING ELEMENTS:"},
-             {MemberType::dry, "DRY MORISON ELEMENTS:"},
-             {MemberType::point_mass, "POINT MASS ELEMENTS:"},
-             {MemberType::tension_leg, "TLP ELEMENTS:"}};
-    for (int element = 1; element <= INTCOM(Integer::members); ++element) {
-        std::array<real, member::words> record;
-        if (Status s = PGHYD(Get::record, Record::members, {element}, record); s.failed()) return s;
-        for (MemberKind& kind : kinds)
-            if (whole(record[member::type]) == int(kind.type))
-                if (Status s = read_member(element, record, kind.members.emplace_back()); s.failed()) return s;
-    }
-    return {};
-}
+/// In the order in which they are printed.
+constexpr MemberKind kinds[] = {{MemberType::tube, "2-D MORISON ELEMENTS:"},
+                                {MemberType::volume, "3-D MORISON ELEMENTS:"},
+                                {MemberType::pressure_area, "PRESSURE AREA ELEMENTS:"},
+                                {MemberType::mooring, "MOORING ELEMENTS:"},
+                                {MemberType::dry, "DRY MORISON ELEMENTS:"},
+                                {MemberType::point_mass, "POINT MASS ELEMENTS:"},
+                                {MemberType::tension_leg, "TLP ELEMENTS:"}};
 
 /// Whether the run has loads on elements of a kind.
 bool is_printed(MemberType type) {
@@ -117,21 +84,14 @@ private:
     }
 };
 
-void print_kind(Page& page, const Table& table, const MemberKind& kind, const PartLoads& loads, int element) {
-    std::vector<int> integers(3 + result_phases().size());
-    for (std::size_t k = 3; k < integers.size(); ++k) integers[k] = int(k) - 2;
-    std::vector<real> columns;
-    for (const Member& member : kind.members) {
-        integers[0] = ++element;
-        integers[1] = member.number;
-        for (std::size_t k = 0; k < member.parts.size(); ++k) {
-            const Part& part = member.parts[k];
-            integers[2] = int(k) + 1;
-            columns.assign(part.centre.a.begin(), part.centre.a.end());
-            loads.add(part.running_number, columns);
-            PRROW(page, table, integers, columns);
-        }
-    }
+/// `element` counts the elements over all kinds.
+void print_part(Page& page, const Table& table, int element, const MemberPart& part, const PartLoads& loads) {
+    std::vector<int> integers{element, part.number, part.part};
+    for (int step = 1; step <= int(result_phases().size()); ++step) integers.push_back(step);
+    const Vec3 at = TRFIN1(part.acts_at());
+    std::vector<real> columns(at.a.begin(), at.a.end());
+    loads.add(part.running_number, columns);
+    PRROW(page, table, integers, columns);
 }
 
 }  // namespace
@@ -139,20 +99,22 @@ void print_kind(Page& page, const Table& table, const MemberKind& kind, const Pa
 Status print_part_loads(Page& page) {
     begin_section(page, 4, "4.4 LOAD DISTRIBUTION ON THE MORISON MODEL");
     page.lines = 4;
-    std::vector<MemberKind> kinds;
-    if (Status s = read_members(kinds); s.failed()) return s;
+    std::vector<MemberPart> parts;
+    if (Status s = all_parts("Loads on members: Error from ", parts); s.failed()) return s;
     Table table = load_table();
     PartLoads loads;
     return each_heading(page, Waves::all, [&] {
         if (Status s = loads.read(page.wave, page.heading); s.failed()) return s;
         int element = 0;  // counts those that aren't printed, too
         for (const MemberKind& kind : kinds) {
-            if (is_printed(kind.type)) {
-                table.title = kind.title;
-                print_kind(page, table, kind, loads, element);
-                page.next = Next::title;
+            const bool printed = is_printed(kind.type);
+            table.title = kind.title;
+            for (const MemberPart& part : parts) {
+                if (part.type != kind.type) continue;
+                if (part.part == 1) ++element;
+                if (printed) print_part(page, table, element, part, loads);
             }
-            element += int(kind.members.size());
+            if (printed) page.next = Next::title;
         }
         return Status{};
     });

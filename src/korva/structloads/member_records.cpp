@@ -39,10 +39,10 @@ struct StructuralNode {
     Vec3 at;
 };
 
-Status read_node(real key, StructuralNode& node) {
+Status read_node(int key, StructuralNode& node) {
     std::array<real, node::words> record{};
-    if (key < 0.5f) return {};
-    if (Status s = PGHYD(Get::record, Record::member_nodes, {datamanager::whole(key)}, record); !s.done()) return s;
+    if (key < 1) return {};
+    if (Status s = PGHYD(Get::record, Record::member_nodes, {key}, record); !s.done()) return s;
     // Loads go to the file of the top superelement. Others number their nodes and beams anew.
     if (datamanager::whole(record[node::superelement]) == INTCOM(Integer::morison_model))
         node.number = datamanager::whole(record[node::internal_number]);
@@ -68,23 +68,22 @@ Status MDSLNO(int member, int part, int& place) {
 Status MemberRecords::read_parts() {
     std::vector<MemberPart> parts;
     if (Status s = all_parts("MemberRecords: Error from ", parts); !s.done()) return s;
-    std::array<real, member::words> record{};
+    Member member;
     StructuralNode first, second;
     real before = 0;
     bool left_out = false;
     for (const MemberPart& p : parts) {
         if (p.part == 1) {
-            if (Status s = PGHYD(Get::record, Record::members, {p.member}, record); !s.done()) return s;
+            if (Status s = MDELEM(p.member, member); !s.done()) return s;
             first = second = {};
-            if (Status s = read_node(record[member::first_node], first); !s.done()) return s;
-            if (record[member::nodes] >= 1.5f)
-                if (Status s = read_node(record[member::second_node], second); !s.done()) return s;
+            if (Status s = read_node(member.nodes[0], first); !s.done()) return s;
+            if (Status s = read_node(member.nodes[1], second); !s.done()) return s;
             before = 0;
         }
         BeamPart part;
         static_cast<MemberPart&>(part) = p;
         if (Status s = MDSLNO(p.member, p.part, part.place); !s.done()) return s;
-        part.beam = first.number > 0 ? datamanager::whole(record[member::beam]) : 0;
+        part.beam = first.number > 0 ? member.beam : 0;
         part.node = p.part == 1 || part.on_beam() ? first.number : second.number;
         part.first_end = first.at;
         part.beam_length = norm(second.at - first.at);

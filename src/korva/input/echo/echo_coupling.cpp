@@ -4,7 +4,7 @@
 #include "datamanager/results/results.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
-#include "korva/input/members/member_records.h"
+#include "korva/morison/member_records.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 
@@ -138,7 +138,7 @@ Status print_coupling(Findings&) {
     if (!LOGCOM(Option::dual_model) || !LOGCOM(Option::print_models)) return {};
     print_explanation();
     std::vector<MemberRecord> members;
-    if (Status s = read_members(members); !s.done()) return s;
+    if (Status s = read_member_records(members); !s.done()) return s;
     CouplingTable table;
     for (const MemberType type : order)
         for (const MemberRecord& member : members) {

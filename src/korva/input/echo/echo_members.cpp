@@ -8,8 +8,8 @@
 #include "datamanager/results/results.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
-#include "korva/input/members/member_records.h"
 #include "korva/input/members/morison_input.h"
+#include "korva/morison/member_records.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -317,7 +317,7 @@ Status print_members(Findings&) {
     if (!LOGCOM(Option::members_given) || !LOGCOM(Option::print_models)) return {};
     std::vector<MemberRecord> members;
     std::vector<NodeRecord> nodes;
-    if (Status s = read_members(members); !s.done()) return s;
+    if (Status s = read_member_records(members); !s.done()) return s;
     if (Status s = read_nodes(nodes); !s.done()) return s;
     new_page();
     title("2.9 MORISON ELEMENT DATA", '-');

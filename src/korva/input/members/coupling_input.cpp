@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <tuple>
@@ -38,7 +39,7 @@ struct Panel {
 };
 
 struct Coupled {
-    MemberPlace part;
+    MemberPart part;
     std::vector<int> panels;
 };
 
@@ -65,8 +66,8 @@ private:
     std::vector<Panel> panels_;
     std::map<std::pair<Occurrence, int>, std::vector<int>> panels_of_element_;
     std::set<Occurrence> occurrences_;
-    std::map<int, std::vector<MemberPlace>> members_;  ///< parts of the first element with a number
-    std::vector<MemberPlace> places_;
+    std::map<int, int> members_;  ///< key of the first element with a number
+    std::vector<MemberPart> parts_;
     std::vector<Coupled> couplings_;
     std::map<std::pair<int, int>, std::size_t> coupling_of_;  ///< by element and part
 
@@ -85,23 +86,11 @@ private:
 
     Status read_members() {
         for (int element = 1; element <= INTCOM(Integer::members); ++element) {
-            std::array<real, member::words> record;
-            if (Status s = PGHYD(Get::record, Record::members, {element}, record); !s.done()) return s;
-            MemberPlace place{.element = element,
-                              .number = whole(record[member::number]),
-                              .type = MemberType{whole(record[member::type])}};
-            std::vector<MemberPlace> parts;
-            for (place.part = 1; place.part <= whole(record[member::parts]); ++place.part) {
-                std::array<real, part::words> words;
-                if (Status s = PGHYD(Get::record, Record::member_parts, {element, place.part}, words); !s.done())
-                    return s;
-                std::copy_n(words.begin() + part::centre, 3, place.centre.a.begin());
-                parts.push_back(place);
-            }
-            places_.insert(places_.end(), parts.begin(), parts.end());
-            members_.emplace(place.number, std::move(parts));
+            Member member;
+            if (Status s = MDELEM(element, member); !s.done()) return s;
+            members_.emplace(member.number, element);
         }
-        return {};
+        return all_parts("DUADAT: Error from ", parts_);
     }
 
     // Cards -----------------------------------------------------------------------------------------------------------
@@ -127,9 +116,9 @@ private:
     }
 
     void take(const CouplingCard& card, int c) {
-        const MemberPlace* part = find_part(card, c);
+        const std::optional<MemberPart> part = find_part(card, c);
         if (!part) return;
-        const auto [place, is_new] = coupling_of_.try_emplace({part->element, part->part}, couplings_.size());
+        const auto [place, is_new] = coupling_of_.try_emplace({part->member, part->part}, couplings_.size());
         if (is_new) couplings_.push_back({*part, {}});
         Coupled& coupling = couplings_[place->second];
 
@@ -142,37 +131,37 @@ private:
         for (const int element : elements_of(card, c, coupling)) add_panels(coupling, from, element, c);
     }
 
-    const MemberPlace* find_part(const CouplingCard& card, int c) {
+    std::optional<MemberPart> find_part(const CouplingCard& card, int c) {
         if (card.blank(1)) {
             errors_.error(
                 {mark + "CHECK FORMAT ON korvaC2 CARD PAIR NO" + number(c, 5) + " - MORISON ELEMENT NUMBER IS MISSING.",
                  "    The problem is most likely due to errors in the Panel to Morison correspondence "
                  "definition"});
-            return nullptr;
+            return {};
         }
         const int element = card[1], part = std::max(card[2], 1);
-        const auto parts = members_.find(element);
-        if (parts == members_.end()) {
+        const auto member = members_.find(element);
+        if (member == members_.end()) {
             errors_.error({mark + "EXTERNAL MORISON ELEMENT NO." + number(element, 5) + " ON korvaC2 CARD PAIR NO." +
                            number(c, 5) + " NOT FOUND."});
-            return nullptr;
+            return {};
         }
-        if (part > int(parts->second.size())) {
+        MemberPart found;
+        if (!MDSLEM(member->second, part, found).done()) {
             errors_.error({mark + "SUBELEMENT NUMBER" + number(part, 5) + " OF MORISON ELEMENT NUMBER" +
                            number(element, 5) + " DO NOT EXIST."});
-            return nullptr;
+            return {};
         }
-        const MemberPlace& place = parts->second[part - 1];
-        switch (place.type) {
+        switch (found.type) {
             case MemberType::volume:
             case MemberType::tube:
             case MemberType::dry:
             case MemberType::pressure_area:
-                return &place;
+                return found;
             default:
                 errors_.error({mark + "MORISON ELEMENT NO." + number(element, 5) + " ON korvaC2 CARD NO" +
                                number(c, 5) + " IS ILLEGAL ELEMENT TYPE FOR COUPLING."});
-                return nullptr;
+                return {};
         }
     }
 
@@ -215,7 +204,7 @@ private:
     // Results ---------------------------------------------------------------------------------------------------------
 
     Status store() {
-        const MemberPlaces places(places_);
+        const MemberPlaces places(parts_);
         int key = 0;
         for (const Coupled& coupling : couplings_) {
             const std::size_t count = std::min<std::size_t>(coupling.panels.size(), most_coupled);

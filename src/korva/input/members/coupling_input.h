@@ -7,31 +7,24 @@
 #include <vector>
 
 #include "korva/input/error_list.h"
-#include "korva/store/run_data.h"
+#include "korva/morison/members.h"
 
 namespace korva {
 
 inline constexpr int most_coupled = 99;  ///< panels of one part
 
-struct MemberPlace {
-    int element = 0, part = 0;  ///< keys of its record
-    int number = 0;             ///< of the element, in reports
-    MemberType type{};
-    Vec3 centre{};
-};
-
 /// All parts of all members, to be found by their centre.
 class MemberPlaces {
 public:
-    explicit MemberPlaces(std::vector<MemberPlace> places);
+    explicit MemberPlaces(std::vector<MemberPart> places);
     /// Parts of this type whose centre is at `p`, in the order of the elements.
-    std::vector<MemberPlace> at(MemberType type, const Vec3& p, real tolerance) const;
+    std::vector<MemberPart> at(MemberType type, const Vec3& p, real tolerance) const;
 
 private:
-    std::vector<MemberPlace> places_;  ///< by the sum of their coordinates
+    std::vector<MemberPart> places_;  ///< by the sum of their coordinates
 };
 
 /// Ties a part and its mirror images to the panels of a coupling. Images that are missing, or there twice, are errors.
-Status DUAMOR(int coupling, const MemberPlace& tied, const MemberPlaces& places, ErrorList& errors);
+Status DUAMOR(int coupling, const MemberPart& tied, const MemberPlaces& places, ErrorList& errors);
 
 }  // namespace korva

@@ -7,8 +7,8 @@
 #include "datamanager/storage/cd_arrays.h"
 #include "datamanager/storage/md_files.h"
 #include "frame/messages.h"
-#include "korva/input/members/member_records.h"
 #include "korva/input/steps.h"
+#include "korva/morison/member_records.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 
@@ -198,7 +198,7 @@ private:
 Status TRFMOR() {
     const Trace trace("TRFMOR");
     std::vector<MemberRecord> members;
-    Status status = read_members(members);
+    Status status = read_member_records(members);
     if (status.done()) status = ElementStore().write(members);
     return status.done() ? status : frame::called_from("TRFMOR", status);
 }

@@ -26,9 +26,9 @@ bool is_wanted(const Image& image) {
     return (image.x > 0 || LOGCOM(Option::symmetric_x)) && (image.y > 0 || LOGCOM(Option::symmetric_y));
 }
 
-Status tie(const MemberPlace& place, int coupling, int flag) {
+Status tie(const MemberPart& place, int coupling, int flag) {
     std::array<real, part::words> words;
-    const Keys keys{place.element, place.part};
+    const Keys keys{place.member, place.part};
     if (Status s = PGHYD(Get::record, Record::member_parts, keys, words); !s.done()) return s;
     // One of the flags' words of a free tube tells its field point.
     if (words[part::coupling] == 0) std::fill_n(words.begin() + part::images, 4, 0.0f);
@@ -39,29 +39,29 @@ Status tie(const MemberPlace& place, int coupling, int flag) {
 
 }  // namespace
 
-MemberPlaces::MemberPlaces(std::vector<MemberPlace> places) : places_(std::move(places)) {
-    std::ranges::stable_sort(places_, {}, [](const MemberPlace& place) { return sum(place.centre); });
+MemberPlaces::MemberPlaces(std::vector<MemberPart> places) : places_(std::move(places)) {
+    std::ranges::stable_sort(places_, {}, [](const MemberPart& place) { return sum(place.centre); });
 }
 
-std::vector<MemberPlace> MemberPlaces::at(MemberType type, const Vec3& p, real tolerance) const {
-    const auto by_sum = [](const MemberPlace& place) { return sum(place.centre); };
+std::vector<MemberPart> MemberPlaces::at(MemberType type, const Vec3& p, real tolerance) const {
+    const auto by_sum = [](const MemberPart& place) { return sum(place.centre); };
     const auto first = std::ranges::lower_bound(places_, sum(p) - 3.0 * tolerance, {}, by_sum);
     const auto last = std::ranges::upper_bound(places_, sum(p) + 3.0 * tolerance, {}, by_sum);
-    std::vector<MemberPlace> found;
-    std::copy_if(first, last, std::back_inserter(found), [&](const MemberPlace& place) {
+    std::vector<MemberPart> found;
+    std::copy_if(first, last, std::back_inserter(found), [&](const MemberPart& place) {
         const Vec3 d = place.centre - p;
         return place.type == type && std::max({std::abs(d[0]), std::abs(d[1]), std::abs(d[2])}) < tolerance;
     });
-    std::ranges::sort(found, {}, [](const MemberPlace& place) { return std::pair(place.element, place.part); });
+    std::ranges::sort(found, {}, [](const MemberPart& place) { return std::pair(place.member, place.part); });
     return found;
 }
 
-Status DUAMOR(int coupling, const MemberPlace& tied, const MemberPlaces& places, ErrorList& errors) {
+Status DUAMOR(int coupling, const MemberPart& tied, const MemberPlaces& places, ErrorList& errors) {
     if (Status s = tie(tied, coupling, part::images); !s.done()) return frame::called_from("DUAMOR", s);
     for (const Image& image : images) {
         if (!is_wanted(image)) continue;
         const Vec3 at{{real(image.x) * tied.centre[0], real(image.y) * tied.centre[1], tied.centre[2]}};
-        const std::vector<MemberPlace> found = places.at(tied.type, at, REACOM(Real::tolerance));
+        const std::vector<MemberPart> found = places.at(tied.type, at, REACOM(Real::tolerance));
         if (!found.empty())
             if (Status s = tie(found[0], coupling, image.flag); !s.done()) return frame::called_from("DUAMOR", s);
         if (found.size() == 1) continue;

@@ -1,4 +1,5 @@
-// The records of the Morison elements, as the echo and the element store go through them.
+// The records of the Morison elements, word for word as the input step stores them. members.h makes of them the Morison
+// model that the steps go by; the echo and the element store take the words themselves.
 #pragma once
 
 #include <array>
@@ -15,7 +16,8 @@ struct MemberRecord {
 
     int whole(int word) const;
 };
-Status read_members(std::vector<MemberRecord>& members);
+/// All elements, in the order of their keys. Those with an error in the input have no parts.
+Status read_member_records(std::vector<MemberRecord>& members);
 
 /// How the axes of a member stand, in radians.
 struct MemberAngles {

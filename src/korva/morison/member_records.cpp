@@ -1,4 +1,4 @@
-#include "korva/input/members/member_records.h"
+#include "korva/morison/member_records.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 
 namespace korva {
 
-Status read_members(std::vector<MemberRecord>& members) {
+Status read_member_records(std::vector<MemberRecord>& members) {
     members.resize(INTCOM(Integer::members));
     for (std::size_t i = 0; i < members.size(); ++i) {
         MemberRecord& m = members[i];
