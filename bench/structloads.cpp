@@ -92,7 +92,7 @@ double writing() {
     transfer.axes.gravity = {{0, 0, -9.81f}};
     transfer.sea = field_of(20, 60);
     transfer.sea.search = PanelSearch(transfer.sea.panels);
-    const LoadCases cases{.dynamic = 1, .headings = 1, .waves = waves};
+    const LoadCases cases{.dynamic = 1, .waves = waves, .headings = 1};
     FacePressures pressures(transfer, cases);
     const auto write = [&] {
         std::filesystem::remove("L1.FEM");

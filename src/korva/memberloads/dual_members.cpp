@@ -176,7 +176,7 @@ Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, c
     if (Status s = datamanager::CSEL73(results_selection); s.failed()) return s;
 
     const int headings = int(e.headings.size()), waves = int(e.solved.size());
-    second_order_loads.resize(headings, waves, int(parts.size()));
+    second_order_loads.resize(waves, headings, int(parts.size()));
     const real metre_of_water = body.scale.density * body.scale.gravity / body.scale.length;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const std::vector<TiedPanel>& panels = dual.panels_of(parts[i]);
@@ -195,7 +195,7 @@ Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, c
                 }
                 Vec6c load = at_arm(pressure, parts[i].centre - body.reference, body.scale.length);
                 for (int d = 0; d < 3; ++d) load[d] += waterline[d];
-                second_order_loads.at(h1, w1, h2, w2, parts[i].running_number - 1) = load;
+                second_order_loads.at(w1, h1, w2, h2, parts[i].running_number - 1) = load;
             }
     }
     return datamanager::RSEL73();

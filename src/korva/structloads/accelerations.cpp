@@ -58,7 +58,7 @@ void NODACC(LoadFile& file, const LoadCases& cases, int type, const InputAxes& a
         for (int node = 1; node <= nodes; ++node) {
             const Vec3 at = interfacefile::GEONOD(node).at;
             cases.each_wave([&](const WaveCase& w) {
-                const Vec3c a = ROTPTS(turn, PNTACC(motions.at(w.heading, w.wave), at, omega[w.wave], gravity));
+                const Vec3c a = ROTPTS(turn, PNTACC(motions.at(w), at, omega[w.wave], gravity));
                 const real number = real(cases.number(cases.acceleration, occurrence, w));
                 if (cases.steps > 0)
                     file.add("BNACCLO", {number, 0, 0, 0, real(node), 3}, {at_time_step(a, w.wave, w.step).a});
@@ -78,7 +78,7 @@ void RIGACC(LoadFile& file, const LoadCases& cases, int type, const InputAxes& a
         write_gravity(file, cases, occurrence, axes);
         if (cases.acceleration <= 0) continue;
         cases.each_wave([&](const WaveCase& w) {
-            const Vec6c& motion = motions.at(w.heading, w.wave);
+            const Vec6c& motion = motions.at(w);
             const real factor = -omega[w.wave] * omega[w.wave];
             const Vec3c zero = PNTACC(motion, {}, omega[w.wave], gravity);
             const Vec6c a = as<cplx>(turn) * Vec6c{{zero[0], zero[1], zero[2], factor * motion[3], factor * motion[4],

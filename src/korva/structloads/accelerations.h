@@ -15,7 +15,7 @@ namespace korva {
 struct BodyMotions {
     int waves = 0;
     std::vector<Vec6c> values;
-    const Vec6c& at(int heading, int wave) const { return values[std::size_t(heading) * waves + wave]; }
+    const Vec6c& at(const WaveCase& w) const { return values[std::size_t(w.heading) * waves + w.wave]; }
 };
 
 /// Reads Record::motions or Record::relieved_motions for all waves and headings.

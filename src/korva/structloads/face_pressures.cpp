@@ -22,11 +22,11 @@ FacePressures::FacePressures(PressureTransfer& transfer, const LoadCases& cases)
       cases_(cases),
       tolerance_{std::max(REACOM(Real::match_distance), 0.01f), std::max(REACOM(Real::match_angle), 0.1f)},
       by_elevation_(INTCOM(Integer::by_elevation) > 0 && cases.steps > 0),
-      sums_(cases.headings, cases.waves, conditions()) {}
+      sums_(cases.waves, cases.headings, conditions()) {}
 
 void FacePressures::rewind() {
     next_ = 0;
-    sums_ = LoadSums(cases_.headings, cases_.waves, conditions());
+    sums_ = LoadSums(cases_.waves, cases_.headings, conditions());
 }
 
 // Records -------------------------------------------------------------------------------------------------------------
@@ -101,17 +101,16 @@ FaceMatch FacePressures::match(const ShellFace& face, PressureField& field) cons
 // Waves ---------------------------------------------------------------------------------------------------------------
 
 /// The part of the pressure on a panel that behaves as `c` tells about the planes of symmetry.
-cplx FacePressures::SYMVAR(const PressureField& field, int panel, int heading, int wave,
-                           const SymmetryCondition& c) const {
-    const auto at = [&](bool x, bool y) { return field.at(field.in_image(panel, x, y), heading, wave); };
+cplx FacePressures::SYMVAR(const PressureField& field, int panel, const WaveCase& w, const SymmetryCondition& c) const {
+    const auto at = [&](bool x, bool y) { return field.at(field.in_image(panel, x, y), w); };
     const auto about_xz = [&](bool x) {
         return c.xz == 0 ? at(x, false) : 0.5f * (at(x, false) + real(c.xz) * at(x, true));
     };
     return c.yz == 0 ? about_xz(false) : 0.5f * (about_xz(false) + real(c.yz) * about_xz(true));
 }
 
-void FacePressures::add_to_sums(const ShellFace& face, int heading, int wave, int condition, cplx pressure) {
-    sums_.at(heading, wave, condition) += pressure * transfer_.axes.pressure_load(face.centre, face.normal, face.area);
+void FacePressures::add_to_sums(const ShellFace& face, const WaveCase& at, cplx pressure) {
+    sums_.at(at, at.condition) += pressure * transfer_.axes.pressure_load(face.centre, face.normal, face.area);
 }
 
 /// Pressure at a time step near the surface: that of the elevation above still water, and none where the wave has left
@@ -120,13 +119,13 @@ void FacePressures::write_elevated(const ShellFace& face, const PressureField& f
                                    const WaveCase& at) {
     const SymmetryCondition& c = symmetry_conditions(cases_.symmetry_code)[at.condition];
     const auto value = [&](int panel, int step) {
-        return panel < 0 ? 0 : (time_step_factor(at.wave, step) * SYMVAR(field, panel, at.heading, at.wave, c)).real();
+        return panel < 0 ? 0 : (time_step_factor(at.wave, step) * SYMVAR(field, panel, at, c)).real();
     };
     const real over = transfer_.height(face.centre) - field.level;
     // The pressure at the waterline holds the body's own motion, unless hydrostatic changes are left out.
     const cplx rise = LOGCOM(Option::hydrostatic_pressure_change) || transfer_.motions.values.empty()
                           ? cplx()
-                          : VERMOT(transfer_.motions.at(at.heading, at.wave), face.centre, transfer_.axes.gravity);
+                          : VERMOT(transfer_.motions.at(at), face.centre, transfer_.axes.gravity);
     for (int step = 0; step < cases_.steps; ++step) {
         const real elevation = value(match.at_waterline, step);
         real head = over >= 0 ? elevation : value(match.panel.panel, step);
@@ -153,10 +152,8 @@ const FaceMatch& FacePressures::BEUDYN(const ShellFace& face, PressureField& fie
             for (at.condition = 0; at.condition < int(conditions.size()); ++at.condition) {
                 cplx pressure = 0;
                 if (m.panel.panel >= 0)
-                    pressure = m.wetted * water_weight() *
-                               SYMVAR(field, m.panel.panel, at.heading, at.wave, conditions[at.condition]);
-                add_to_sums(face, at.heading, at.wave, at.condition,
-                            cases_.steps > 0 ? ARRCOM(RealRow::amplitudes)[at.wave] * pressure : pressure);
+                    pressure = m.wetted * water_weight() * SYMVAR(field, m.panel.panel, at, conditions[at.condition]);
+                add_to_sums(face, at, cases_.steps > 0 ? ARRCOM(RealRow::amplitudes)[at.wave] * pressure : pressure);
                 if (elevated)
                     write_elevated(face, field, m, at);
                 else

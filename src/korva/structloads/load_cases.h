@@ -6,6 +6,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace korva {
@@ -35,12 +36,12 @@ const std::vector<SymmetryCondition>& symmetry_conditions(int code);
 
 /// A dynamic load case; all count from 0.
 struct WaveCase {
-    int heading = 0, wave = 0, condition = 0, step = 0;
+    int wave = 0, heading = 0, condition = 0, step = 0;
 };
 
 struct LoadCases {
     int still = 0, gravity = 0, dynamic = 0, acceleration = 0;  ///< positions of the kinds; 0: there are none
-    int headings = 0, waves = 0;
+    int waves = 0, headings = 0;
     int steps = 0;          ///< 0: complex amplitudes
     int symmetry_code = 0;  ///< LOADCD
     int occurrences = 1;    ///< of the superelement type
@@ -53,9 +54,9 @@ struct LoadCases {
     /// Calls `use` for each heading, wave and time step, in this order.
     template <class Use>
     void each_wave(Use use) const {
-        for (int heading = 0; heading < headings; ++heading)
-            for (int wave = 0; wave < waves; ++wave)
-                for (int step = 0; step < steps_or_one(); ++step) use(WaveCase{heading, wave, 0, step});
+        for (WaveCase at; at.heading < headings; ++at.heading)
+            for (at.wave = 0; at.wave < waves; ++at.wave)
+                for (at.step = 0; at.step < steps_or_one(); ++at.step) use(std::as_const(at));
     }
 };
 

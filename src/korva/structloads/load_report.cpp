@@ -63,15 +63,16 @@ void print_load(std::string first, std::string second, const Vec6c& load) {
 
 void print_rule() { print_file().write("(A)", rule); }
 
-/// One heading and wave.
+/// One wave and heading.
 class Balance {
 public:
-    Balance(const Mat6& mass, const Mat6& inverse, int heading, int wave)
-        : mass_(as<cplx>(mass)), inverse_(as<cplx>(inverse)), heading_(heading), wave_(wave) {}
+    Balance(const Mat6& mass, const Mat6& inverse, const WaveCase& at)
+        : mass_(as<cplx>(mass)), inverse_(as<cplx>(inverse)), at_(at) {}
 
     Status read() {
-        omega_ = ARRCOM(RealRow::frequencies)[wave_];
-        if (Status s = PGHYD(Get::record, Record::motions, {wave_ + 1, heading_ + 1, 1}, reals(motion_)); !s.done())
+        omega_ = ARRCOM(RealRow::frequencies)[at_.wave];
+        if (Status s = PGHYD(Get::record, Record::motions, {at_.wave + 1, at_.heading + 1, 1}, reals(motion_));
+            !s.done())
             return s;
         const real length = REACOM(Real::length);
         for (int i = 3; i < 6; ++i) motion_[i] /= length;
@@ -84,7 +85,7 @@ public:
     }
 
     void add_loads(const WrittenLoads& loads) {
-        const WaveLine wave(heading_, wave_);
+        const WaveLine wave(at_);
         empty_lines(3);
         records::File& file = print_file();
         file.write("(A,F9.3)", "   WAVE LENGHT      =", wave.length);
@@ -92,13 +93,13 @@ public:
         file.write("(A,F9.3)", "   HEADING ANGLE    =", wave.heading);
         file.write("(52X,A)", "F1          F2          F3          F4          F5          F6");
         if (LOGCOM(Option::shell_load_files)) {
-            print_load("Pressure loads on panels", "", of_unit_wave(loads.panels.at(heading_, wave_)));
+            print_load("Pressure loads on panels", "", of_unit_wave(loads.panels.at(at_)));
             print_rule();
-            add("Pressure loads on shell/solid", "elements", of_unit_wave(loads.shells.at(heading_, wave_)));
+            add("Pressure loads on shell/solid", "elements", of_unit_wave(loads.shells.at(at_)));
         }
         if (LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_from_model)) {
-            const Vec6c moorings = loads.members.moorings.at(heading_, wave_);
-            add("Line and nodal loads", "", loads.members.all.at(heading_, wave_) - moorings);
+            const Vec6c moorings = loads.members.moorings.at(at_);
+            add("Line and nodal loads", "", loads.members.all.at(at_) - moorings);
             if (LOGCOM(Option::motions_wanted)) add("Restoring loads", "", moorings);
         }
         if (LOGCOM(Option::motions_wanted)) print_load("Inertia loads", "", -inertia_);
@@ -124,12 +125,12 @@ public:
         Vec6c motion;
         for (int i = 0; i < 6; ++i)
             motion[i] = corrected[i] * ((i < 3 ? -1 : -REACOM(Real::length)) / (omega_ * omega_));
-        return PGHYD(Put::rewrite, Record::relieved_motions, {wave_ + 1, heading_ + 1, 1}, reals(motion));
+        return PGHYD(Put::rewrite, Record::relieved_motions, {at_.wave + 1, at_.heading + 1, 1}, reals(motion));
     }
 
 private:
     Fixed<cplx, 6, 6> mass_, inverse_;
-    int heading_, wave_;
+    WaveCase at_;
     real omega_ = 0;
     Vec6c motion_, acceleration_, inertia_, external_;
 
@@ -140,7 +141,7 @@ private:
 
     /// Sums in time steps are those of the wave's own amplitude.
     Vec6c of_unit_wave(const Vec6c& sum) const {
-        return ARRCOM(RealRow::phase_angles).empty() ? sum : cplx(1 / ARRCOM(RealRow::amplitudes)[wave_]) * sum;
+        return ARRCOM(RealRow::phase_angles).empty() ? sum : cplx(1 / ARRCOM(RealRow::amplitudes)[at_.wave]) * sum;
     }
 
     void print_percentages(const Vec6c& correction) const {
@@ -196,9 +197,9 @@ Status report(const WrittenLoads& loads) {
         }
     }
     const int headings = std::max(INTCOM(Integer::headings), 1), waves = int(ARRCOM(RealRow::frequencies).size());
-    for (int heading = 0; heading < headings; ++heading)
-        for (int wave = 0; wave < waves; ++wave) {
-            Balance balance(mass, inverse, heading, wave);
+    for (WaveCase at; at.heading < headings; ++at.heading)
+        for (at.wave = 0; at.wave < waves; ++at.wave) {
+            Balance balance(mass, inverse, at);
             if (Status s = balance.read(); !s.done()) return failed("PGHYD", s);
             balance.add_loads(loads);
             if (!relief)

@@ -11,10 +11,10 @@
 
 namespace korva {
 
-WaveLine::WaveLine(int heading_, int wave)
-    : heading(ARRCOM(RealRow::headings_in_degrees)[heading_]),
-      length(ARRCOM(RealRow::wave_lengths)[wave]),
-      omega(ARRCOM(RealRow::frequencies)[wave]),
+WaveLine::WaveLine(const WaveCase& at)
+    : heading(ARRCOM(RealRow::headings_in_degrees)[at.heading]),
+      length(ARRCOM(RealRow::wave_lengths)[at.wave]),
+      omega(ARRCOM(RealRow::frequencies)[at.wave]),
       frequency(omega / (2 * std::numbers::pi_v<real>)),
       period(1 / frequency) {}
 
@@ -62,8 +62,8 @@ public:
     void waves(const LoadSums& sums) {
         lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
         cases_.each_wave([&](const WaveCase& at) {
-            const WaveLine w(at.heading, at.wave);
-            const Vec6c& sum = sums.at(at.heading, at.wave, at.step);
+            const WaveLine w(at);
+            const Vec6c& sum = sums.at(at, at.step);
             file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5,A,1P,6E12.4)", w.heading, w.length, w.omega,
                         w.frequency, w.period, cases_.number(cases_.dynamic, 0, at), "  RE ", real_part(sum));
             file_.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
@@ -80,7 +80,7 @@ public:
             for (int h2 = 0; h2 < H; ++h2)
                 for (int w1 = 0; w1 < W; ++w1)
                     for (int w2 = 0; w2 < W; ++w2) {
-                        const WaveLine a(h1, w1), b(h2, w2);
+                        const WaveLine a({.wave = w1, .heading = h1}), b({.wave = w2, .heading = h2});
                         const std::size_t place = std::size_t(((h1 * H + h2) * W + w1) * W + w2);
                         file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,2X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
                                     a.heading, a.length, a.omega, a.frequency, a.period, b.heading, b.length, b.omega,

@@ -18,25 +18,25 @@ public:
 
     LoadSums() = default;
     /// A wave may have several values: those of its time steps, or of its symmetry conditions.
-    LoadSums(int headings, int waves, int of_wave)
-        : waves_(waves), of_wave_(of_wave), values_(std::size_t(headings) * waves * of_wave) {}
+    LoadSums(int waves, int headings, int of_wave)
+        : waves_(waves), of_wave_(of_wave), values_(std::size_t(waves) * headings * of_wave) {}
 
-    Vec6c& at(int heading, int wave, int i = 0) { return values_[index(heading, wave, i)]; }
-    const Vec6c& at(int heading, int wave, int i = 0) const { return values_[index(heading, wave, i)]; }
+    Vec6c& at(const WaveCase& w, int i = 0) { return values_[index(w, i)]; }
+    const Vec6c& at(const WaveCase& w, int i = 0) const { return values_[index(w, i)]; }
 
 private:
     int waves_ = 0, of_wave_ = 1;
     std::vector<Vec6c> values_;
 
-    std::size_t index(int heading, int wave, int i) const {
-        return (std::size_t(heading) * waves_ + wave) * of_wave_ + i;
+    std::size_t index(const WaveCase& w, int i) const {
+        return (std::size_t(w.heading) * waves_ + w.wave) * of_wave_ + i;
     }
 };
 
 /// A wave as the reports tell it.
 struct WaveLine {
     real heading, length, omega, frequency, period;
-    WaveLine(int heading, int wave);  ///< from 0
+    explicit WaveLine(const WaveCase& at);
 
     static void explain(records::File& file);  ///< what its columns mean
 };
@@ -44,7 +44,7 @@ struct WaveLine {
 /// What the members put on the load file.
 struct MemberSums {
     MemberSums() = default;
-    explicit MemberSums(const LoadCases& c) : all(c.headings, c.waves, c.steps_or_one()), moorings(all) {}
+    explicit MemberSums(const LoadCases& c) : all(c.waves, c.headings, c.steps_or_one()), moorings(all) {}
 
     LoadSums all;
     LoadSums moorings;         ///< the share of moorings and tension legs

@@ -142,8 +142,8 @@ void MemberRecords::add_still(const BeamPart& part) {
 }
 
 void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec6c& load) {
-    sums.all.at(at.heading, at.wave, at.step) += load;
-    if (part.is_line()) sums.moorings.at(at.heading, at.wave, at.step) += load;
+    sums.all.at(at, at.step) += load;
+    if (part.is_line()) sums.moorings.at(at, at.step) += load;
 }
 
 // Line loads ----------------------------------------------------------------------------------------------------------
@@ -252,7 +252,7 @@ void MemberRecords::BENOL2(LoadFile& file) {
             cases_.each_wave([&](const WaveCase& two) {
                 Vec6c sum;
                 for (const BeamPart& part : tube)
-                    sum += loads.at(one.heading, one.wave, two.heading, two.wave, part.place - 1);
+                    sum += loads.at(one.wave, one.heading, two.wave, two.heading, part.place - 1);
                 for (int i = 0; i < 6; ++i) sum[i] *= i < 3 ? force : moment;
                 const int pair =
                     PAIRIX(one.heading + 1, two.heading + 1, one.wave + 1, two.wave + 1, cases_.headings, cases_.waves);

@@ -120,7 +120,7 @@ Status TRFKVE(LoadPass pass, PressureTransfer& transfer) {
 
 namespace {
 
-void print_sums(const LoadSums& sums, int headings, int waves) {
+void print_sums(const LoadSums& sums, int waves, int headings) {
     records::File& file = print_file();
     print_lines({"1", "", "", "    SUM OF CALCULATED LOADS ON THE PANEL MODEL",
                  "    ------------------------------------------", "", "", "", "",
@@ -129,10 +129,10 @@ void print_sums(const LoadSums& sums, int headings, int waves) {
     empty_lines(3);
     file.write("(55X,A)", "        FX          FY          FZ          MX          MY          MZ");
     print_lines({"", "", "", "    DYNAMIC:", "    --------", "", "    HDG         WL      OMG     FRQ     PER", ""});
-    for (int heading = 0; heading < headings; ++heading)
-        for (int wave = 0; wave < waves; ++wave) {
-            const WaveLine w(heading, wave);
-            const Vec6c& sum = sums.at(heading, wave);
+    for (WaveCase at; at.heading < headings; ++at.heading)
+        for (at.wave = 0; at.wave < waves; ++at.wave) {
+            const WaveLine w(at);
+            const Vec6c& sum = sums.at(at);
             file.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,9X,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency,
                        w.period, "  RE ", real_part(sum));
             file.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
@@ -155,15 +155,15 @@ LoadSums SUMPAN(const PressureTransfer& transfer) {
             for (int i = 0; i < 6; ++i) totals[w][i] += double(unit[i].real()) * pressure;
         }
     }
-    LoadSums sums(headings, sea.waves, 1);
+    LoadSums sums(sea.waves, headings, 1);
     const real weight = REACOM(Real::density) * REACOM(Real::gravity);
-    for (int heading = 0; heading < headings; ++heading)
-        for (int wave = 0; wave < sea.waves; ++wave) {
-            const real scale = steps ? weight * ARRCOM(RealRow::amplitudes)[wave] : weight;
-            const auto& total = totals[std::size_t(heading) * sea.waves + wave];
-            for (int i = 0; i < 6; ++i) sums.at(heading, wave)[i] = cplx(double(scale) * total[i]);
+    for (WaveCase at; at.heading < headings; ++at.heading)
+        for (at.wave = 0; at.wave < sea.waves; ++at.wave) {
+            const real scale = steps ? weight * ARRCOM(RealRow::amplitudes)[at.wave] : weight;
+            const auto& total = totals[std::size_t(at.heading) * sea.waves + at.wave];
+            for (int i = 0; i < 6; ++i) sums.at(at)[i] = cplx(double(scale) * total[i]);
         }
-    if (LOGCOM(Option::gravity_in_accelerations)) print_sums(sums, headings, sea.waves);
+    if (LOGCOM(Option::gravity_in_accelerations)) print_sums(sums, sea.waves, headings);
     return sums;
 }
 

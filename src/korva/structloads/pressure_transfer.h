@@ -25,8 +25,8 @@ struct PressureField {
     bool full = false;         ///< a tank up to its roof
 
     int basic() const { return images.empty() ? 0 : int(panels.size() / images.size()); }
-    cplx at(int panel, int heading, int wave) const {
-        return values[values.size() / panels.size() * panel + std::size_t(heading) * waves + wave];
+    cplx at(int panel, const WaveCase& w) const {
+        return values[values.size() / panels.size() * panel + std::size_t(w.heading) * waves + w.wave];
     }
     /// The same panel in the image with these signs, which the field has.
     int in_image(int panel, bool turn_x, bool turn_y) const;

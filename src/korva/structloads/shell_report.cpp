@@ -62,13 +62,13 @@ void print_shell_sums(const LoadCases& cases, const LoadSums& sums) {
     file.write("(A,17X,A)", "    HDG        WL      OMG      FRQ      PER",
                "FX          FY          FZ          MX          MY          MZ");
     const int conditions = int(symmetry_conditions(cases.symmetry_code).size());
-    for (int heading = 0; heading < cases.headings; ++heading)
-        for (int wave = 0; wave < cases.waves; ++wave)
-            for (int c = 0; c < conditions; ++c) {
-                const WaveLine w(heading, wave);
-                const Vec6c& sum = sums.at(heading, wave, c);
+    for (WaveCase at; at.heading < cases.headings; ++at.heading)
+        for (at.wave = 0; at.wave < cases.waves; ++at.wave)
+            for (at.condition = 0; at.condition < conditions; ++at.condition) {
+                const WaveLine w(at);
+                const Vec6c& sum = sums.at(at, at.condition);
                 const std::string condition =
-                    cases.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,3X)", c + 1);
+                    cases.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,3X)", at.condition + 1);
                 file.write("(2F10.2,3F9.3,A,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency, w.period,
                            condition, " RE  ", real_part(sum));
                 file.write("(54X,A,1P,6E12.4)", " IM  ", imaginary_part(sum));

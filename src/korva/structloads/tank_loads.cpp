@@ -218,9 +218,9 @@ Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const Ta
         if (given && given->has_gradient) tank.gradient = given->gradient;
         print_tank(tank, given);
         if (cases.dynamic <= 0 || transfer.motions.values.empty()) continue;
-        for (int heading = 0; heading < cases.headings; ++heading)
-            for (int wave = 0; wave < cases.waves; ++wave) {
-                const Vec3c a = PNTACC(transfer.motions.at(heading, wave), tank.gradient, omega[wave], gravity);
+        for (WaveCase at; at.heading < cases.headings; ++at.heading)
+            for (at.wave = 0; at.wave < cases.waves; ++at.wave) {
+                const Vec3c a = PNTACC(transfer.motions.at(at), tank.gradient, omega[at.wave], gravity);
                 const real upward = -dot(imaginary_part(a), gravity) / g;
                 tank.waves.push_back(
                     {cplx(1 / g) * a, liquids.point_mode == 0 ? lowest_corner(tank, transfer, upward) : tank.lowest});
@@ -239,7 +239,7 @@ void BEUTNK(FacePressures& pressures, const ShellFace& face, const StructuralTan
         const Vec3 arm = face.centre - at.lowest;
         cplx pressure = 0;
         for (int c = 0; c < 3; ++c) pressure -= weight * arm[c] * at.acceleration[c];
-        pressures.write_amplitude(face, {.heading = int(i) / cases.waves, .wave = int(i) % cases.waves}, pressure);
+        pressures.write_amplitude(face, {.wave = int(i) % cases.waves, .heading = int(i) / cases.waves}, pressure);
     }
     if (cases.still <= 0) return;
     const Vec3& lowest = tank.waves.empty() ? tank.lowest : tank.waves.back().lowest;

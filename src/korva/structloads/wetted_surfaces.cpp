@@ -94,7 +94,7 @@ SurfacePressures tank_pressures(const WettedSurface& tank, int wave, int heading
     SurfacePressures pressures(panels * tank.images.size());
     if (tank_results.TPRDYN.empty()) return pressures;
     for (std::size_t image = 0; image < tank.images.size(); ++image) {
-        const std::vector<cplx>& values = tank_results.pressures(int(image), tank.tank, heading - 1, wave - 1);
+        const std::vector<cplx>& values = tank_results.pressures(int(image), tank.tank, wave - 1, heading - 1);
         for (std::size_t p = 0; p < std::min(panels, values.size()); ++p)
             pressures[image * panels + p] = tank.density * values[p];
     }

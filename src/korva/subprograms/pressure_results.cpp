@@ -153,7 +153,7 @@ Status RW1PAP_TNK(const core::ForceOptions& options) {
             const int image = line.columns.number[0], panel = line.columns.number[1];
             if (image < 1 || image > 4 || panel < 1 || panel > panels) return Status{-1};
             std::vector<cplx>& values =
-                tank_results.pressures(image - 1, tank, line.place.heading - 1, line.place.wave - 1);
+                tank_results.pressures(image - 1, tank, line.place.wave - 1, line.place.heading - 1);
             values.resize(panels);
             values[panel - 1] = line.columns.result();
             ++lines;

@@ -13,12 +13,12 @@ struct TankResults {
     int waves = 0, headings = 0;
     std::vector<Mat6> TNKAMT, TNKDMT;  ///< added mass and damping by wave, then tank; empty without tanks
 
-    /// TPRDYN: complex pressures of the panels for each (image, tank, heading, wave), see pressures().
+    /// TPRDYN: complex pressures of the panels for each (image, tank, wave, heading), see pressures().
     std::vector<std::vector<cplx>> TPRDYN;
 
     /// All indices count from 0. A tank that is switched off has no results.
     std::size_t at(int tank, int wave) const { return std::size_t(tank) * waves + wave; }
-    std::vector<cplx>& pressures(int image, int tank, int heading, int wave) {
+    std::vector<cplx>& pressures(int image, int tank, int wave, int heading) {
         return TPRDYN[((std::size_t(wave) * headings + heading) * tanks.size() + tank) * 4 + image];
     }
 

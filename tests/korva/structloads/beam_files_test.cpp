@@ -26,8 +26,8 @@ TEST(LoadCases, AreNumberedAsTheTableTells) {
         const LoadCases cases{.still = 1,
                               .gravity = 1,
                               .dynamic = 2,
-                              .headings = 2,
                               .waves = 3,
+                              .headings = 2,
                               .symmetry_code = row.code,
                               .occurrences = 2};
         EXPECT_EQ(cases.number(cases.dynamic, 0, {}), 3);
@@ -196,7 +196,7 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
                 for (int i = 0; i < 3; ++i) {
                     for (int part = 0; part < 8; ++part)
                         stored[i] += weight * cplx(loads[12 * part + 2 * i], loads[12 * part + 2 * i + 1]);
-                    summed[i] = sums.all.at(heading, wave)[i];
+                    summed[i] = sums.all.at({.wave = wave, .heading = heading})[i];
                 }
                 const Mat3 turn{{std::cos(pi / 6), 0.5f, 0, -0.5f, std::cos(pi / 6), 0, 0, 0, 1}};
                 expect_near(summed, stored, 1e-5f);
@@ -317,7 +317,7 @@ TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
     EXPECT_EQ(records_of("BRIGAC", "L2.FEM").size(), 2u * 6);
     EXPECT_TRUE(records_of("BNLOAD", "L2.FEM").empty());
     // The list of sums has the load cases of the beams.
-    const Vec6 last = real_part(sums.all.at(1, 2));
+    const Vec6 last = real_part(sums.all.at({.wave = 2, .heading = 1}));
     EXPECT_NE(run.printed().find(records::format("(I5,A,1P,6E12.4)", 7, "  RE ", last)), std::string::npos);
 }
 
@@ -346,8 +346,8 @@ TEST(BeamFiles, HoldPairsOfWaves) {
     put_load_run();
     set(Option::member_loads_by_pair);
     set(Option::second_order_member_loads);
-    second_order_loads.resize(2, 3, 8);
-    second_order_loads.at(1, 2, 0, 1, 3)[0] = 1;
+    second_order_loads.resize(3, 2, 8);
+    second_order_loads.at(2, 1, 1, 0, 3)[0] = 1;
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     second_order_loads = {};

@@ -140,7 +140,7 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
                         expect_close(load.acceleration, acceleration, 1e-5f);
                 }
                 expect_close(still, {{0, 0, 1025 * 9.80665f * barge_volume, 0, 0, 0}}, 1e-4f);
-                expect_close(wave, SUMPAN(transfer).at(0, 0), 1e-4f);
+                expect_close(wave, SUMPAN(transfer).at({}), 1e-4f);
             }
 }
 
@@ -178,7 +178,7 @@ TEST(ShellFiles, HoldSymmetricParts) {
     for (int condition = 2; condition <= 5; ++condition) sum += loads.at(condition).pressure;
     PressureTransfer transfer;
     ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
-    const Vec6c all = SUMPAN(transfer).at(0, 0);
+    const Vec6c all = SUMPAN(transfer).at({});
     expect_close(sum, all, 1e-4f);
     expect_close(loads.at(2).pressure, {{0, 0, all[2], 0, 0, 0}}, 1e-4f);       // SX SY
     expect_close(loads.at(3).pressure, {{all[0], 0, 0, 0, all[4], 0}}, 1e-4f);  // SX AY
