@@ -5,7 +5,6 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
-#include <iterator>
 #include <limits>
 #include <string>
 #include <string_view>
@@ -270,11 +269,12 @@ int take_column(std::string_view field, T& value) {
         value = 0;
         return 0;
     }
-    const int status = take_number(first, last, value);
-    if (status >= 0 || std::none_of(first, last, is_blank)) return status;
-    std::string packed;
-    std::copy_if(first, last, std::back_inserter(packed), [](char c) { return !is_blank(c); });
-    return take_number(packed.data(), packed.data() + packed.size(), value);
+    const char* blank = std::find_if(first, last, is_blank);
+    if (blank == last || std::string_view("eEdD").find(blank[-1]) == std::string_view::npos)
+        return take_number(first, last, value);
+    std::string with_plus(first, last);
+    with_plus[std::size_t(blank - first)] = '+';
+    return take_number(with_plus.data(), with_plus.data() + with_plus.size(), value);
 }
 
 template int take_number(const char*, const char*, std::int32_t&);

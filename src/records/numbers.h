@@ -29,7 +29,9 @@ template <class T>
 int take_number(const char* first, const char* last, T& value);
 
 inline bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
-/// The same for a field of columns: no blank counts, and nothing but blanks is 0.
+/// The same for a field of columns, with blanks around the number; nothing but blanks is 0. A blank inside is an error:
+/// it parts two numbers, of which one has left its columns. Only an exponent may have one in place of its plus, as
+/// old programs write it.
 template <class T>
 int take_column(std::string_view field, T& value);
 

@@ -15,6 +15,7 @@
 #include <sstream>
 
 #include "base/matrix.h"
+#include "records/numbers.h"
 
 using namespace records;
 
@@ -109,9 +110,9 @@ TEST(FreeForm, TakesReals) {
 
 TEST_F(Files, ReadByColumns) {
     File in;
-    ASSERT_TRUE(in.open(file_of("GNODE      1.0E+00    2 . 5    -3.5-1        7D1\r\n"
+    ASSERT_TRUE(in.open(file_of("GNODE      1.0E 00       2.5    -3.5-1       7D1\r\n"
                                 "         8.000E+00\n"
-                                "  12 34 x\n"
+                                "  12  34 x\n"
                                 "1E99    2\n"
                                 "short"),
                         Open::read));
@@ -125,7 +126,7 @@ TEST_F(Files, ReadByColumns) {
     EXPECT_EQ(values[4], 8);
     int i = 0, j = 0;
     ASSERT_TRUE(in.read("(2I6)", i, std::span(&j, 0)));
-    EXPECT_EQ(i, 123);  // from "  12 3"
+    EXPECT_EQ(i, 12);
     EXPECT_EQ(in.read("(E8.0,I5)", values[0], i).code, io::beyond_single);
     EXPECT_EQ(i, 2);
     ASSERT_TRUE(in.read("(5X,A3,I5)", name, i));
@@ -138,6 +139,17 @@ TEST_F(Files, ReadByColumns) {
     EXPECT_EQ(in.read("(A8,I5)", name, i, name, i, name, i, name, i, name).code, io::bad_column);
     ASSERT_TRUE(in.skip());
     EXPECT_EQ(in.read("(A5)", name, name, name).code, io::ended_early);
+}
+
+TEST(Columns, RefuseANumberFromTheNextColumn) {
+    for (const char* text : {"125         200.", "125  .5", "125  -1", "- 5", "1.5 E05", "1.5E 05 2"}) {
+        real value = 9;
+        EXPECT_EQ(take_column(text, value), -1) << text;
+        EXPECT_EQ(value, 9) << text;
+    }
+    real value = 0;
+    EXPECT_EQ(take_column(" 1.5E 05 ", value), 0);
+    EXPECT_EQ(value, 150000);
 }
 
 TEST_F(Files, EveryFloatReadsBack) {
