@@ -26,7 +26,7 @@ TEST(ControlFile, KeepsTheRecordsItKnows) {
                      "HYDDIR                3.              1.             0.5              7.\n",
                      found)
                     .done());
-    EXPECT_EQ(found.warnings, 1);
+    EXPECT_EQ(found.warnings, 2);
     EXPECT_EQ(RUNCOM.title[0], "Barge on the way out");
     EXPECT_EQ(control(Card::IKORVA).words, (std::vector<real>{6, 1, 1, 2, 0, 0}));
     EXPECT_EQ(control(Card::HYDMOTI, 1, 1).words, (std::vector<real>{5, 1, 1, 5, 6}));
@@ -34,6 +34,7 @@ TEST(ControlFile, KeepsTheRecordsItKnows) {
     const std::string printed = run.printed();
     EXPECT_NE(printed.find("\n Barge on the way out\n"), printed.npos);
     EXPECT_NE(printed.find("Records of type OTHER are not known here"), printed.npos);
+    EXPECT_NE(printed.find("THE INPUT FILE HAS NO IEND: IT MAY HAVE BEEN CUT."), printed.npos);
 }
 
 TEST(ControlFile, SaysWhatItCantTake) {

@@ -114,6 +114,14 @@ void warn_of_unknown(const std::string& name, std::vector<std::string>& unknown,
     ++found.warnings;
 }
 
+/// The data end with the file, whether or not it says so.
+void look_for_end(Findings& found) {
+    if (count(Card::IEND) > 0) return;
+    frame::MSGPUT("THE INPUT FILE HAS NO IEND: IT MAY HAVE BEEN CUT.");
+    frame::MSGUSE(2);
+    ++found.warnings;
+}
+
 }  // namespace
 
 Status CTRDAT(Findings& found) {
@@ -131,7 +139,10 @@ Status CTRDAT(Findings& found) {
         print_origin(Card(type), record);
         if (Status s = keep(Card(type), record, found); !s.done()) return s;
     }
-    if (status.code == records::io::end_of_file) return {};
+    if (status.code == records::io::end_of_file) {
+        look_for_end(found);
+        return {};
+    }
     frame::MSGPUT("Error from reading the Analysis Control Data file");
     frame::MSGPUT("in line $$$$$$:");
     frame::MSGIFL(int(file.lines()));
