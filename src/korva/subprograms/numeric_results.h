@@ -1,6 +1,7 @@
 // Reading the numeric files of vizuv line by line, each line with its wave and heading.
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -38,10 +39,10 @@ bool has_current();
 /// tau = U w / g at a wave (from 1): by so many times the values there a current of speed U changes a result.
 real current_share(int wave);
 
-/// A mode number through all bodies, six a body, taken apart; both count from 0.
+/// A mode number through all bodies, six a body, taken apart; both count from 0. A number below 1 has the mode -1.
 struct BodyMode {
     int body, mode;
-    explicit BodyMode(int number) : body((number - 1) / 6), mode((number - 1) % 6) {}
+    explicit BodyMode(int number) : body((std::max(number, 0) - 1) / 6), mode((std::max(number, 0) - 1) % 6) {}
 };
 
 }  // namespace korva

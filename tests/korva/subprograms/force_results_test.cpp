@@ -148,6 +148,8 @@ TEST_F(ForceResults, ThatCantBeTakenInAreToldAndNoOthersAreLost) {
     } cases[] = {
         {".2", " 2.0 30.0 1 1.0 0.0 1.0 0.0\n 2.0 30.0 2", "excitation forces from HOLTA files."},
         {".2", " 2.0 30.0 7 1.0 0.0 1.0 0.0\n", "excitation forces from HOLTA files."},
+        {".2", " 2.0 30.0 -5 1.0 0.0 1.0 0.0\n", "excitation forces from HOLTA files."},
+        {".1", " 2.0 -5 1 1.0 0.0\n", "matrix data from HOLTA files."},
         {".2", " 2.0 45.0 1 1.0 0.0 1.0 0.0\n", "No match found for direction:"},
         {".1", " 3.0 1 1 1.0 0.0\n", "match found for wave frequency:"},
         {".8", " 2.0 30.0 30.0 3 1.0 0.0 1.0 0.0\n", "horisontal drift from HOLTA files."},
