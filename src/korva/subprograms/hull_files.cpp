@@ -5,6 +5,7 @@
 
 #include "core/files/free_surface_file.h"
 #include "core/files/panel_file.h"
+#include "core/hull/panel_list.h"
 #include "datamanager/results/results.h"
 #include "frame/files.h"
 #include "interfacefile/record_file.h"
@@ -95,6 +96,15 @@ std::vector<PanelVertices> panels_beside_hull() {
 }
 
 bool has_lid() { return std::ranges::any_of(extra_panels, Waterplane()); }
+
+bool gadro_makes_a_lid() {
+    std::vector<BodyOrigin> origins;
+    if (INTCOM(Integer::irregular_frequencies) <= 0 || has_lid() || !read_origins(origins).done()) return false;
+    for (int body = 1; body <= INTCOM(Integer::bodies); ++body)
+        if (std::vector<PanelVertices> panels; read_body_panels(body, panels).done())
+            if (!core::FSVERT(panels, origins[body - 1].water_level()).sides.empty()) return true;
+    return false;  // the hull lies below the surface
+}
 
 Status WW2GDF(records::File& file, int body) {
     const Trace trace("WW2GDF");

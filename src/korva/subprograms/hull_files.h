@@ -27,6 +27,8 @@ void WW2FEM(std::string_view name, int number, std::span<const core::PanelVertic
 std::vector<core::PanelVertices> panels_beside_hull();
 /// Whether panels of the input close the waterplane against irregular frequencies.
 bool has_lid();
+/// Whether gadro does it. Its panels are others when sources are solved too.
+bool gadro_makes_a_lid();
 /// Whether the run has a model of the still water.
 bool has_free_surface_panels();
 

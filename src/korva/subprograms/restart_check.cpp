@@ -2,17 +2,17 @@
 #include "korva/subprograms/restart_check.h"
 
 #include <algorithm>
-#include <cmath>
+#include <filesystem>
 
-#include "frame/files.h"
 #include "frame/messages.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/store/run_block.h"
 #include "korva/subprograms/hull_files.h"
+#include "korva/subprograms/save_file_head.h"
 #include "korva/subprograms/saved_solutions.h"
 #include "korva/subprograms/solved_problems.h"
+#include "korva/subprograms/work_files.h"
 #include "numerics/tables.h"
 #include "numerics/waves.h"
 
@@ -29,94 +29,7 @@ enum Save { none = 0, complete = 100, begin = 200, begin_or_continue = 300 };
 
 constexpr real close = 1e-3f;  ///< relative: the same wave, the same hull
 
-real displaced_volume() {
-    const std::span<const real> volumes = ARRCOM(RealRow::displacements);
-    return volumes.empty() ? 0 : volumes[0] * std::pow(REACOM(Real::length), 3.0f);
-}
-
-// A new save file -----------------------------------------------------------------------------------------------------
-
-/// Identifies korva as the program that the file belongs to.
-constexpr real program_number = 1;
-
-/// GPBODCAR: what must agree for the solutions to hold, and the mass of the body.
-std::vector<real> body_record() {
-    const Vec3 gravity = AR3COM(Vector::gravity), buoyancy = AR3COM(Vector::buoyancy);
-    std::vector<real> words(31);
-    words[0] = real(words.size());
-    words[1] = REACOM(Real::gravity);
-    words[2] = REACOM(Real::density);
-    words[5] = words[6] = 1;
-    words[7] = program_number;
-    words[9] = REACOM(Real::length);
-    words[13] = REACOM(Real::mass);
-    std::ranges::copy(gravity.a, words.begin() + 14);
-    words[17] = displaced_volume();
-    std::ranges::copy(buoyancy.a, words.begin() + 18);
-    words[21] = REACOM(Real::waterplane);
-    words[27] = 1;
-    return words;
-}
-
-Status create_save_file() {
-    const std::string name(save_file);
-    records::File file;
-    IoStatus status = frame::keep_backup(name) ? file.open(name, records::Open::fresh) : IoStatus{-1};
-    if (status) {
-        interfacefile::RecordFile out(file);
-        const InterfaceRecord head[] = {
-            {"IDENT", {1, 1, program_number, 0}, {}},
-            {"TEXT",
-             {1, 0, 4, 72},
-             {"KORVA SAVE/RESTART FILE FOR RUN :", RUNCOM.title[0], RUNCOM.title[1], RUNCOM.title[2]}}};
-        for (const InterfaceRecord& record : head)
-            if (status) status = WRTREC(out, record);
-        if (status) status = DATREC(out, RUNCOM.identity);
-        if (status) status = WRTREC(out, {"GPBODCAR", body_record(), {}});
-        if (status) status = WRTREC(out, {"IEND", {0, 0, 0, 0}, {}});
-        if (const IoStatus closed = file.close(); status) status = closed;
-    }
-    if (status) return {};
-    frame::MSGPUT("ERROR OPENING $$$$ SAVE/RESTART FILE");
-    frame::MSGTFL("NEW");
-    frame::MSGPUT(name);
-    frame::MSGOPR(status);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 // Reading what is there -----------------------------------------------------------------------------------------------
-
-Status mismatch() {
-    frame::MSGPUT("MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN");
-    frame::MSGUSE(2);
-    return {-1};
-}
-
-/// Compares water, scale and volume with those of the run.
-Status check_body(const std::vector<real>& words) {
-    if (words.size() < 31) return mismatch();
-    const real length = REACOM(Real::length);
-    const struct {
-        const char* name;
-        real run, file, tolerance;
-    } parameters[] = {{"GRAV", REACOM(Real::gravity), words[1], close * REACOM(Real::gravity)},
-                      {"RHO", REACOM(Real::density), words[2], close * REACOM(Real::density)},
-                      {"CLENG", length, words[9], close * length},
-                      {"VOL", displaced_volume(), words[17], close * std::abs(displaced_volume())},
-                      {"ZWP", 0, words[30], close * std::max<real>(length, 0)}};
-    bool same = true;
-    for (const auto& p : parameters) {
-        if (std::abs(p.run - p.file) <= p.tolerance) continue;
-        frame::MSGPUT("PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )");
-        frame::MSGTFL(p.name);
-        frame::MSGRFL(p.run);
-        frame::MSGRFL(p.file);
-        frame::MSGUSE(2);
-        same = false;
-    }
-    return same ? Status{} : mismatch();
-}
 
 /// Takes the records of the save file one by one, and keeps in RSQCOM which solutions of this run they are.
 class SaveFileReader {
@@ -124,19 +37,17 @@ public:
     SaveFileReader()
         : headings_(ARRCOM(RealRow::headings_in_degrees)),
           plan_(expected_plan()),
-          panels_(INTCOM(Integer::panels)),
-          exact_(INTCOM(Integer::irregular_frequencies) <= 0 && !gadro_mirrors_the_hull() &&
-                 panels_beside_hull().empty()) {
-        const real depth = LOGCOM(Option::finite_depth) ? REACOM(Real::depth) : -1;
+          panels_(copies_of_the_hull() * (INTCOM(Integer::panels) + int(panels_beside_hull().size()))),
+          lid_(gadro_makes_a_lid()) {
         for (real period : ARRCOM(RealRow::solved_periods))
-            lengths_.push_back(
-                numerics::WAVCNV(period, numerics::WaveMeasure::period, depth, REACOM(Real::gravity), close * period)
-                    .length);
+            lengths_.push_back(numerics::WAVCNV(period, numerics::WaveMeasure::period, solved_depth(),
+                                                REACOM(Real::gravity), close * period)
+                                   .length);
     }
 
     Status take(const InterfaceRecord& record) {
         const std::string_view name = record.name;
-        if (name.starts_with("GPBOD")) return check_body(record.values);
+        if (name.starts_with("GPBOD")) return check_saved_body(record.values);
         if (interfacefile::table_of(record)) return {};
         for (auto* groups : {&RSQCOM.radiation, &RSQCOM.diffraction})
             for (SavedGroup& group : *groups)
@@ -151,14 +62,19 @@ public:
 
 private:
     Status take_solution(const std::vector<real>& words, bool radiation, SavedGroup& group) {
-        if (words.size() < std::size_t(solution::head)) return mismatch();
+        if (words.size() < std::size_t(solution::head)) return save_file_mismatch();
         const int on_file = (whole(words[solution::length]) - solution::head) / (2 * group.values);
-        if (exact_ ? on_file != panels_ : on_file < panels_) {
+        if (lid_ && on_file == panels_) {
+            frame::MSGPUT("THE SAVE FILE HAS NO PANELS AGAINST IRREGULAR FREQUENCIES.");
+            frame::MSGUSE(2);
+            return save_file_mismatch();
+        }
+        if (lid_ ? on_file < panels_ : on_file != panels_) {
             frame::MSGPUT("NUMBER OF PANELS = $$$$$ ( ON FILE : $$$$$ )");
             frame::MSGIFL(panels_);
             frame::MSGIFL(on_file);
             frame::MSGUSE(2);
-            return mismatch();
+            return save_file_mismatch();
         }
         const SavedGroup::Reference reference{whole(words[solution::sequence]), whole(words[solution::place])};
         group.highest = std::max(group.highest, reference.sequence);
@@ -182,8 +98,8 @@ private:
     std::vector<real> lengths_;
     std::span<const real> headings_;
     core::SymmetryPlan plan_;
-    int panels_;
-    bool exact_;  ///< else gadro adds a lid or mirror images, which are solved and saved too
+    int panels_;  ///< that gadro is given, or makes of the hull
+    bool lid_;    ///< gadro adds one, which is solved and saved too
 };
 
 Status read_save_file(records::File& file) {
@@ -203,6 +119,9 @@ Status read_save_file(records::File& file) {
 }
 
 // What is left to solve -----------------------------------------------------------------------------------------------
+
+/// Whether the file has solutions of a kind: 0 potentials, 1 source strengths.
+bool saved(std::size_t kind) { return RSQCOM.radiation[kind].highest + RSQCOM.diffraction[kind].highest > 0; }
 
 /// Whether the file has all modes and parts of a wave and heading, in the first `kinds` groups.
 bool is_covered(int wave, int heading, int kinds, const SolvedProblems& problems, const core::SymmetryPlan& plan) {
@@ -252,6 +171,27 @@ Status report_incomplete(const std::string& name) {
     return {-1};
 }
 
+Status report_unopened(std::string_view how, IoStatus status) {
+    frame::MSGPUT("ERROR OPENING $$$$ SAVE/RESTART FILE");
+    frame::MSGTFL(how);
+    frame::MSGPUT(save_file);
+    frame::MSGOPR(status);
+    frame::MSGUSE(-1);
+    return {-1};
+}
+
+/// Begins a save file where there is none, for later runs to go on with even if this one doesn't finish.
+Status create_save_file() {
+    const std::string name(save_file);
+    records::File file;
+    IoStatus status = file.open(name, records::Open::fresh);
+    if (status) status = write_save_file_head(file);
+    if (const IoStatus closed = file.close(); status) status = closed;
+    if (status) return {};
+    (void)delete_work_file(name);  // half a head doesn't tell whose the file is
+    return report_unopened("NEW", status);
+}
+
 }  // namespace
 
 std::vector<real> values_of(RealRow row) { return {ARRCOM(row).begin(), ARRCOM(row).end()}; }
@@ -269,22 +209,27 @@ Status SEARSQ(MissingWaves& missing) {
     records::File file;
     const IoStatus opened = file.open(name, records::Open::read);
     if (save == begin || (save >= begin_or_continue && !opened)) {
-        if (const IoStatus closed = file.close(); !closed) return {-1};
-        return create_save_file();
+        RSQCOM.begun = true;
+        // An old file stays until the new one has its solutions.
+        std::error_code ignored;
+        return std::filesystem::exists(name, ignored) ? Status{} : create_save_file();
     }
-    if (!opened) {
-        frame::MSGPUT("ERROR OPENING $$$$ SAVE/RESTART FILE");
-        frame::MSGTFL("READ");
-        frame::MSGPUT(name);
-        frame::MSGOPR(opened);
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (!opened) return report_unopened("READ", opened);
     if (Status s = read_save_file(file); !s.done()) return s;
 
+    const bool keep_lid = gadro_makes_a_lid() && saved(0);
+    if (keep_lid) {
+        // The panels of the lid are others where sources are solved too, so the run goes on as the file began.
+        missing.sources = saved(1);
+        if (!missing.sources && sources_needed()) {
+            frame::MSGPUT("THE SAVE FILE HAS NO SOURCE STRENGTHS, WHICH THIS RUN NEEDS.");
+            frame::MSGUSE(2);
+            return save_file_mismatch();
+        }
+    }
     missing = find_missing(missing.sources);
     // Sources that would only sharpen the velocities near the hull are no reason to solve all again.
-    if (!missing.periods.empty() && !sources_needed())
+    if (!missing.periods.empty() && !sources_needed() && !keep_lid)
         if (const MissingWaves potentials = find_missing(false); potentials.periods.empty()) missing = potentials;
     RSQCOM.new_work = !missing.periods.empty();
     if (RSQCOM.new_work) return save == complete ? report_incomplete(name) : Status{};

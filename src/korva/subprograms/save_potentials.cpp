@@ -12,9 +12,11 @@
 #include "frame/files.h"
 #include "frame/messages.h"
 #include "interfacefile/record_copy.h"
+#include "interfacefile/record_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/potential_head.h"
+#include "korva/subprograms/save_file_head.h"
 #include "korva/subprograms/saved_solutions.h"
 #include "korva/subprograms/work_file_names.h"
 #include "korva/subprograms/work_files.h"
@@ -74,7 +76,7 @@ Status fetch(const SavedGroup& group, const SolutionKey& key, const Columns& val
         frame::MSGPUT("A RECORD $$$$$$$$ OF THE SAVE FILE DOES NOT FIT THE PANELS OF THIS RUN");
         frame::MSGTFL(group.name);
         frame::MSGUSE(2);
-        return {-1};
+        return save_file_mismatch();
     }
     const real* next = record.data() + solution::head;
     for (std::int64_t panel = 0; panel < values.rows; ++panel)
@@ -223,10 +225,13 @@ void close_database() {
     (void)datamanager::MACL02(database);
 }
 
-/// Copies the save file to the database, and leaves room for new solutions.
+/// Copies the save file, or the head of a new one, to the database, and leaves room for new solutions.
 Status load() {
     records::File file;
-    if (!file.open(std::string(save_file), records::Open::read)) return {-1};
+    if (RSQCOM.begun) {
+        if (!file.open("", records::Open::scratch) || !write_save_file_head(file) || !file.rewind()) return {-1};
+    } else if (!file.open(std::string(save_file), records::Open::read))
+        return {-1};
     interfacefile::RecordFile in(file);
     constexpr int all_and_keep_groups = 10;
     if (Status s = interfacefile::MRES73(all_and_keep_groups, &in); s.failed()) return s;
@@ -237,7 +242,18 @@ Status load() {
     return {};
 }
 
-/// Writes the database as the new save file. The old one goes only when that is complete.
+/// Whether a save file is merely begun: then it must not cost the backup of another.
+bool is_only_begun(const std::string& name) {
+    records::File file;
+    if (!file.open(name, records::Open::read)) return false;
+    interfacefile::RecordFile in(file);
+    interfacefile::InterfaceRecord record;
+    while (REDREC(in, record) && !record.name.starts_with("GV"))
+        if (record.name == "IEND") return true;
+    return false;
+}
+
+/// Writes the database as the new save file. The old one goes aside only when that is complete.
 Status replace_save_file() {
     const std::string name(save_file), complete = name + ".new";
     records::File file;
@@ -251,7 +267,7 @@ Status replace_save_file() {
         (void)delete_work_file(complete);
         return {-1};
     }
-    return frame::keep_backup(name) ? frame::RENAMF(complete, name) : Status{-1};
+    return is_only_begun(name) || frame::keep_backup(name) ? frame::RENAMF(complete, name) : Status{-1};
 }
 
 Status save() {
@@ -270,7 +286,7 @@ Status save() {
         if (Status s = NewSolutions(reader, run).store(); s.failed()) return s;
     if (Status s = datamanager::PSEL73(selection); s.failed()) return s;
     if (Status s = write_whole_run(std::move(run), echo); s.failed()) return s;
-    return replace_save_file();
+    return RSQCOM.new_work ? replace_save_file() : Status{};
 }
 
 }  // namespace

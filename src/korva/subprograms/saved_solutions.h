@@ -52,6 +52,7 @@ struct SavedSolutions {
     std::array<SavedGroup, 3> radiation{{{"GVRADPOT", 1}, {"GVRADSRC", 1}, {"GVRADVEL", 3}}};
     std::array<SavedGroup, 3> diffraction{{{"GVDIFPOT", 1}, {"GVDIFSRC", 1}, {"GVDIFVEL", 3}}};
     bool new_work = true;  ///< gadro has something to solve
+    bool begun = false;    ///< a new file is begun: what an older one has is not taken
 };
 inline SavedSolutions RSQCOM;
 

@@ -61,9 +61,11 @@ core::SymmetryPlan expected_plan() {
     return SYMMOD(planes.x, planes.y, solved_problems());
 }
 
-bool gadro_mirrors_the_hull() {
+int copies_of_the_hull() {
     const PlanesInUse planes = planes_in_use();
-    return planes.x != LOGCOM(Option::symmetric_x) || planes.y != LOGCOM(Option::symmetric_y);
+    return positions(LOGCOM(Option::symmetric_x) && !planes.x, LOGCOM(Option::symmetric_y) && !planes.y);
 }
+
+real solved_depth() { return LOGCOM(Option::finite_depth) ? REACOM(Real::depth) : -1; }
 
 }  // namespace korva

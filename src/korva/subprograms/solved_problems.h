@@ -18,8 +18,11 @@ core::SymmetryPlan SYMMOD(int isx, int isy, const SolvedProblems& problems);
 
 /// The plan that gadro makes of the run: planes of symmetry off which a single hull stands, or is turned, are none.
 core::SymmetryPlan expected_plan();
-/// Whether gadro makes panels of its own, the images of a hull that stands off a plane of symmetry.
-bool gadro_mirrors_the_hull();
+/// How often gadro has each panel of the hull: it makes the images of one that stands off a plane of symmetry itself.
+int copies_of_the_hull();
+
+/// The depth that gadro takes, in metres; -1 in deep water.
+real solved_depth();
 
 /// Whether drift or velocities on the hull need sources besides the potentials, and whether velocities near the hull
 /// are better for them.

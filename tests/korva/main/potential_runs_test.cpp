@@ -1,7 +1,9 @@
 // The runs of gadro and vizuv in an analysis: what they are asked, and that their answers come back.
 #include "korva/subprograms/potential_runs.h"
 
+#include <algorithm>
 #include <cstdlib>
+#include <functional>
 #include <numbers>
 
 #include "base/modes.h"
@@ -378,9 +380,17 @@ TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
 
 // Saved potentials ----------------------------------------------------------------------------------------------------
 
-/// Added mass, damping and force at the waves of a run of the box. `save`: IRES; `file`: the save file, which stays
-/// from run to run; `lid`: with removal of irregular frequencies.
-std::vector<real> analyse(int save, int waves, bool lid, std::string& file, std::string& asked) {
+/// What the runs of the box differ in.
+struct SavingRun {
+    int save;             ///< IRES
+    int first, waves;     ///< which waves, from 0
+    bool lid;             ///< irregular frequencies are removed
+    bool points = false;  ///< the flow at points in the water is wanted, which is better with sources
+};
+
+/// Added mass, damping and force at the waves of a run. `file`: the save file, which stays from run to run.
+std::vector<real> analyse(const SavingRun& wanted, std::string& file, std::string& asked) {
+    const auto [save, first, waves, lid, points] = wanted;
     RunStore run;
     take_box();
     if (!file.empty()) write_file("KORVA.RSQ", file);
@@ -391,8 +401,12 @@ std::vector<real> analyse(int save, int waves, bool lid, std::string& file, std:
     EXPECT_TRUE(ININTC(Integer::save, save).done());
     EXPECT_TRUE(ININTC(Integer::irregular_frequencies, lid).done());
     set(Option::save_potentials, save != 0);
-    for (RealRow row : {RealRow::solved_periods, RealRow::frequencies, RealRow::periods})
-        option_store.real_rows[int(row)].resize(waves);
+    set(Option::field_velocities, points);
+    EXPECT_TRUE(INAR3C(Vector::field_points, {{real(points), 0, 0}}).done());
+    for (RealRow row : {RealRow::solved_periods, RealRow::frequencies, RealRow::periods}) {
+        std::vector<real>& values = option_store.real_rows[int(row)];
+        values = {values.begin() + first, values.begin() + first + waves};
+    }
     option_store.integer_rows[int(IntegerRow::solved_place)].resize(waves);
 
     EXPECT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
@@ -416,16 +430,56 @@ TEST(SavedPotentials, AreTheSameAsSolvedOnesAndAreNotSolvedAgain) {
     for (bool lid : {false, true}) {
         SCOPED_TRACE(lid);
         std::string file, none, asked;
-        const std::vector<real> expected = analyse(0, 2, lid, none, asked);
+        const std::vector<real> expected = analyse({0, 0, 2, lid}, none, asked);
         const auto expect_the_same = [&](const std::vector<real>& found) {
             for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
         };
-        expect_the_same(analyse(302, 1, lid, file, asked));
+        expect_the_same(analyse({302, 0, 1, lid}, file, asked));
         EXPECT_NE(asked.find("\n 1\n 6.3"), asked.npos) << asked;
-        expect_the_same(analyse(300, 2, lid, file, asked));
+        expect_the_same(analyse({300, 0, 2, lid}, file, asked));
         EXPECT_NE(asked.find("\n 1\n 12.6"), asked.npos) << asked;
-        expect_the_same(analyse(300, 2, lid, file, asked));
+        expect_the_same(analyse({300, 0, 2, lid}, file, asked));
         EXPECT_NE(asked.find("\n 0\n"), asked.npos) << asked;
+    }
+}
+
+// The panels of the lid are others where sources are solved too.
+TEST(SavedPotentials, GoOnWithTheLidOfTheirFile) {
+    for (bool points : {false, true}) {
+        SCOPED_TRACE(points);
+        std::string file, none, asked;
+        const std::vector<real> expected = analyse({0, 0, 2, true, points}, none, asked);
+        analyse({300, 0, 1, true, points}, file, asked);
+        const std::vector<real> found = analyse({300, 0, 2, true, !points}, file, asked);
+        EXPECT_NE(asked.find("\n 1\n 12.6"), asked.npos) << asked;
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
+    }
+}
+
+TEST_F(PotentialRuns, KeepOldPotentialsUntilNewOnesAreSaved) {
+    read_input();
+    set(Option::save_potentials);
+    const auto save = [this](real period) {
+        set_wave(period);
+        ASSERT_TRUE(ININTC(Integer::save, 200).done());
+        ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
+        ASSERT_TRUE(SAVPOT().done()) << run.printed();
+    };
+    save(7);
+    const std::string old = file_text("KORVA.RSQ");
+    set_wave(8);
+    ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
+    EXPECT_EQ(file_text("KORVA.RSQ"), old) << "a run that is stopped here";
+    save(9);
+    EXPECT_EQ(file_text("KORVA.RSQ.bak"), old);
+
+    // A file without potentials doesn't push them out, nor does a run that has nothing to add.
+    std::filesystem::remove("KORVA.RSQ");
+    ASSERT_TRUE(ININTC(Integer::save, 300).done());
+    for (int run_number : {1, 2}) {
+        ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
+        ASSERT_TRUE(SAVPOT().done()) << run.printed();
+        EXPECT_EQ(file_text("KORVA.RSQ.bak"), old) << run_number;
     }
 }
 
@@ -451,13 +505,42 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
     ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     ASSERT_TRUE(SAVPOT().done()) << run.printed();
     std::filesystem::remove("gadro.log");
-    ASSERT_TRUE(ININTC(Integer::panels, 4).done());
-    EXPECT_EQ(POTNSL(PotentialStep::potentials).code, -1);
-    const std::string printed = run.printed();
-    for (const char* text :
-         {"NUMBER OF PANELS =     4 ( ON FILE :     3 )", "MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN"})
-        EXPECT_NE(printed.find(text), printed.npos) << text;
-    EXPECT_FALSE(std::filesystem::exists("gadro.log"));
+
+    std::vector<real> vertices;
+    ASSERT_TRUE(read_all(Record::panel_vertices, {1}, vertices).done());
+    const auto put = [](const std::vector<real>& panels) {
+        ASSERT_TRUE(PGHYD(Put::rewrite, Record::panel_vertices, {1}, panels).done());
+    };
+    constexpr std::size_t panel = 12;
+    const struct {
+        std::function<void()> change;
+        const char* text;
+    } cases[] = {
+        {[] { ASSERT_TRUE(ININTC(Integer::panels, 4).done()); }, "NUMBER OF PANELS =     4 ( ON FILE :     3 )"},
+        {[] { ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 3).done()); },
+         "THE SAVE FILE HAS NO PANELS AGAINST IRREGULAR FREQUENCIES."},
+        {[&] {  // as long, deep and large as before, but its panels have changed places
+             std::vector<real> others = vertices;
+             std::rotate(others.begin(), others.begin() + panel, others.end());
+             put(others);
+         },
+         "PARAMETER : XMEAN"},
+        {[] { set(Option::finite_depth, false); }, "PARAMETER : DEPTH"},
+    };
+    std::string before = run.printed();
+    for (const auto& c : cases) {
+        c.change();
+        EXPECT_EQ(POTNSL(PotentialStep::potentials).code, -1);
+        const std::string printed = run.printed().substr(before.size());
+        for (const char* text :
+             {c.text, "MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN", "USE ANOTHER SAVE FILE, OR IRES 200."})
+            EXPECT_NE(printed.find(text), printed.npos) << text;
+        EXPECT_FALSE(std::filesystem::exists("gadro.log"));
+        before += printed;
+        ASSERT_TRUE(ININTC(Integer::panels, 3).done());
+        ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 0).done());
+        put(vertices);
+    }
 }
 
 /// Makes two fixed boxes of one: the first at x = 30 m, the second its mirror image, panel by panel, at x = -30 m.
