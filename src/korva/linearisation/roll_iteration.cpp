@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <complex>
 #include <limits>
 #include <numbers>
 #include <numeric>
@@ -121,25 +120,25 @@ struct Moments {
     double m0 = 0, m2 = 0;
 };
 
-/// Adds the roll of a heading. The motions lie between those of the neighbouring waves, `order` being that of growing
+/// Adds the roll of a heading. Its modulus lies between those of the neighbouring waves, `order` being that of growing
 /// frequency.
 Status add_roll(int heading, std::span<const real> frequencies, const std::vector<int>& order, Moments& moments) {
-    std::vector<std::complex<double>> roll;
+    std::vector<double> roll;  // a metre of wave
+    const double length = REACOM(Real::length);
     for (int wave : order) {
         Vec6c motion;
         if (Status s = PGHYD(Get::record, Record::motions, {wave + 1, heading, 1}, reals(motion)); !s.done())
             return failure("AMPCHK/THMCHK: Error retreiving motions", s);
-        roll.push_back(motion[modes::roll]);
+        roll.push_back(std::abs(motion[modes::roll]) / length);
     }
     std::size_t next = 1;
-    const double length = REACOM(Real::length);
     for (std::size_t i = 0; i < seas.omega.size(); ++i) {
         const double omega = seas.omega[i];
         while (next + 1 < order.size() && frequencies[order[next]] < omega) ++next;
         const double a = frequencies[order[next - 1]], b = frequencies[order[next]];
         const double t = b > a ? (omega - a) / (b - a) : 0;
-        const double energy = std::norm(roll[next - 1] + t * (roll[next] - roll[next - 1])) / (length * length) *
-                              seas.energy[heading - 1][i];
+        const double modulus = std::lerp(roll[next - 1], roll[next], t);
+        const double energy = modulus * modulus * seas.energy[heading - 1][i];
         moments.m0 += energy;
         moments.m2 += omega * omega * energy;
     }

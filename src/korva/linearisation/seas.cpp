@@ -96,11 +96,16 @@ std::vector<int> by_frequency(std::span<const real> frequencies) {
 }
 
 double SpectralWeights::variance(std::span<const real> re, std::span<const real> im) const {
-    double sum = 0;
+    const auto modulus = [&](std::size_t i) { return std::sqrt(re[i] * re[i] + im[i] * im[i]); };
     const std::size_t last = own.size() - 1;
-    for (std::size_t i = 0; i < last; ++i)
-        sum += own[i] * (re[i] * re[i] + im[i] * im[i]) + next[i] * (re[i] * re[i + 1] + im[i] * im[i + 1]);
-    return sum + own[last] * (re[last] * re[last] + im[last] * im[last]);
+    double sum = 0;
+    real here = modulus(0);
+    for (std::size_t i = 0; i < last; ++i) {
+        const real there = modulus(i + 1);
+        sum += here * (own[i] * here + next[i] * there);
+        here = there;
+    }
+    return sum + own[last] * here * here;
 }
 
 void SpectralWeights::scale(double factor) {

@@ -1,9 +1,10 @@
 // The sea in which drag is linearised, for each heading: regular waves of given heights, or a wave spectrum.
 //
-// Motions and velocities are known at the waves of the run and taken as linear in between. On a grid of 201 frequencies
-// the variance of such a response is then a fixed form in its values x at the waves, sorted by frequency:
+// Motions and velocities are known at the waves of the run. In between their moduli are taken as linear: phases turn
+// from wave to wave, the faster the farther from the axes. On a grid of 201 frequencies the variance of such a response
+// is then a fixed form in its values x at the waves, sorted by frequency:
 //
-//     var = sum_i own_i |x_i|^2 + next_i Re(x_i conj x_(i+1))
+//     var = sum_i own_i |x_i|^2 + next_i |x_i| |x_(i+1)|
 #pragma once
 
 #include <complex>

@@ -136,8 +136,8 @@ TEST(DragIteration, SettlesInASea) {
     EXPECT_EQ(iterate(), 4);
     const std::string text = run.printed();
     for (std::string_view line :
-         {"STOCHASTIC LINEARISATION CONVERGED AFTER  4 ITERATIONS", "Surge:   0.251   Sway :   0.183    Heave:   0.448",
-          "Roll :   0.803   Pitch:   1.631    Yaw  :   0.476", "AMPCHK: Module STOCLIN_ARRAY deallocated"})
+         {"STOCHASTIC LINEARISATION CONVERGED AFTER  4 ITERATIONS", "Surge:   0.252   Sway :   0.198    Heave:   0.448",
+          "Roll :   0.835   Pitch:   1.645    Yaw  :   0.476", "AMPCHK: Module STOCLIN_ARRAY deallocated"})
         EXPECT_NE(text.find(line), std::string::npos) << line;
 }
 

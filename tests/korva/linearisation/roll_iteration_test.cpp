@@ -10,7 +10,8 @@ namespace {
 
 constexpr int waves = 27;  // periods 30 to 4 s
 
-/// A storm on a ship that rolls 0.02 rad per metre in all waves of the first heading, and not at all in the others.
+/// A storm on a ship that rolls 0.02 rad per metre in all waves of the first heading, and not at all in the others. Its
+/// axes are far away, so that the phase turns from wave to wave.
 void put_storm(int headings, real hours, real limit, real weight = 1) {
     std::vector<real> frequencies;
     for (int k = 0; k < waves; ++k) frequencies.push_back(real(2 * std::numbers::pi / (30 - k)));
@@ -31,7 +32,7 @@ void put_storm(int headings, real hours, real limit, real weight = 1) {
         ASSERT_TRUE(PGHYD(Put::create, Record::seas, {heading}, storm).done());
         for (int wave = 1; wave <= waves; ++wave) {
             Vec6c motion;
-            if (heading == 1) motion[3] = {0, 0.02f * 100};
+            if (heading == 1) motion[3] = std::polar(0.02f * 100, real(wave));
             ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, heading, 1}, reals(motion)).done());
         }
     }
