@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
@@ -9,6 +10,16 @@
 #include "korva/store/run_data.h"
 
 namespace korva {
+
+namespace {
+
+/// The shorter way from one direction to the other. Opposite ones turn as they are told, not as rounding has it.
+real turn(const CurrentLevel& lower, const CurrentLevel& upper) {
+    const real told = upper.direction - lower.direction;
+    return std::abs(told) > 3.15f ? std::remainder(told, 2 * std::numbers::pi_v<real>) : told;
+}
+
+}  // namespace
 
 Status read_current(CurrentProfile& profile) {
     profile = {};
@@ -29,8 +40,7 @@ Vec3 GCURNT(const CurrentProfile& profile, real beta, real z) {
         if (upper.z < z) continue;
         const real t = upper.z > lower.z ? (z - lower.z) / (upper.z - lower.z) : 0;
         const real speed = lower.speed + t * (upper.speed - lower.speed);
-        const real direction =
-            (profile.from_heading ? beta : 0) + lower.direction + t * (upper.direction - lower.direction);
+        const real direction = (profile.from_heading ? beta : 0) + lower.direction + t * turn(lower, upper);
         return {{speed * std::cos(direction), speed * std::sin(direction), 0}};
     }
     return {};

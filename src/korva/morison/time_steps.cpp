@@ -25,7 +25,6 @@ struct Analysis {
     std::vector<MemberPart> parts;
     std::vector<real> phases;  ///< of the run, then 0 and -pi/2
     CurrentProfile current;
-    Vec3 reference;  ///< of the moments
 
     int steps() const { return int(phases.size()) - 2; }
 };
@@ -138,7 +137,7 @@ std::vector<Vec6> FMOMNT(const Analysis& a, const MemberPart& p, const std::vect
     std::vector<Vec6> loads(forces.size());
     const real scale = 1 / (a.environment.gravity * a.body.volume);
     for (std::size_t k = 0; k < forces.size(); ++k)
-        loads[k] = at_arm(scale * forces[k], p.centre - a.reference, a.body.length);
+        loads[k] = at_arm(scale * forces[k], p.centre - a.body.reference, a.body.length);
     return loads;
 }
 
@@ -169,7 +168,7 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
         place.member = p.number;
         place.part = p.part;
         if (p.type == MemberType::tube) {
-            print_part(place, p.centre - a.reference);
+            print_part(place, p.centre - a.body.reference);
             if (Status s = tube_forces(a, wave, p, forces); !s.done()) {
                 place.status = s;
                 return s;
@@ -202,8 +201,6 @@ Status prepare(Analysis& a, StepPlace& place) {
     const std::span<const real> phases = ARRCOM(RealRow::phase_angles);
     a.phases.assign(phases.begin(), phases.end());
     a.phases.insert(a.phases.end(), {0, -1.5707963f});
-    a.reference = AR3COM(Vector::gravity);
-    a.reference[2] = 0;
     return {};
 }
 

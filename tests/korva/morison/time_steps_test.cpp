@@ -1,5 +1,6 @@
 #include "korva/morison/time_steps.h"
 
+#include "korva/morison/current.h"
 #include "korva/morison/global_loads.h"
 #include "korva/morison/part_loads.h"
 #include "support/morison_model.h"
@@ -26,7 +27,8 @@ void put_tubes(real added_mass = 0.8f) {
     m.tube({.from = {{-10, 6, -12}}, .to = {{10, 6, -12}}, .diameter = 2, .parts = 4, .added_mass = added_mass});
 }
 
-/// With linear drag the steps are the complex amplitudes at each phase; also for tubes with a coefficient table.
+/// With linear drag the steps are the complex amplitudes at each phase; also for tubes with a coefficient table, and
+/// wherever the centre of gravity is.
 TEST(TimeSteps, AgreeWithAmplitudes) {
     for (real added_mass : {0.8f, -1.0f}) {
         Vec6c force;
@@ -41,6 +43,7 @@ TEST(TimeSteps, AgreeWithAmplitudes) {
         set_waves({.amplitude = 1.2f});
         put_tubes(added_mass);
         set(Option::linear_drag_in_steps);
+        ASSERT_TRUE(INAR3C(Vector::gravity, {{6, 0, -5}}).done());
         const std::vector<real> steps = forces_in_steps();
         ASSERT_EQ(steps.size(), 18u);
         for (std::size_t k = 0; k < phases.size(); ++k)
@@ -99,6 +102,15 @@ TEST(TimeSteps, FeelACurrentWithoutWaves) {
     ASSERT_EQ(parts.size(), 4u * 3 * 6);
     const real expected = 0.5f * 0.8f * 2 * 5 * 1.5f * 1.5f / (9.81f * 166.272f);
     for (std::size_t i = 0; i < parts.size(); i += 6) EXPECT_NEAR(parts[i + 1], expected, 1.0e-4f * expected);
+}
+
+TEST(Current, TurnsTheShorterWayBetweenTwoLevels) {
+    const auto halfway = [](real lower, real upper) {
+        return GCURNT({.levels = {{-40, 1, lower * pi / 180}, {0, 1, upper * pi / 180}}}, 0, -20);
+    };
+    for (const auto& [lower, upper] : {std::pair{10.0f, 350.0f}, {10, -10}, {-350, 350}, {350, 10}})
+        EXPECT_LT(norm(halfway(lower, upper) - Vec3{{1, 0, 0}}), 1.0e-5f) << lower << " to " << upper;
+    EXPECT_LT(norm(halfway(0, 180) - Vec3{{0, 1, 0}}), 1.0e-5f) << "opposite currents turn as they are told";
 }
 
 /// Out of the water a tube has no load; with loads up to the wave's surface the crest reaches it.
