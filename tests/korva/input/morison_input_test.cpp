@@ -42,6 +42,15 @@ TEST(MorisonInput, FindsTheWaterline) {
     expect_words(m.record(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
 }
 
+/// The parts of a long leg must not add up to a top that lies just below still water.
+TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
+    MemberModel m;
+    m.beam({{10000, 8000, -15000}}, {{7000, 5600, 0}}, 1);
+    m.property({{1, 1}, {2, 1}, {3, 5}, {12, 2}, {23, 2}});
+    m.read();
+    expect_words(m.record(Record::member_parts, {1, 5}), 26, {7000, 5600, 3.243f});
+}
+
 TEST(MorisonInput, TakesOtherElementsFromCards) {
     MemberModel m;
     const int a = m.node({{1, 2, -3}}), b = m.node({{4, 2, -3}});

@@ -190,7 +190,7 @@ private:
 
     /// Of tubes and dry elements.
     void make_tube(MemberInput& member) {
-        const Vec3 start = position(member, 0), direction = position(member, 1) - start;
+        const Vec3 start = position(member, 0), end = position(member, 1), direction = end - start;
         const real length = norm(direction);
         if (has_no_length(member, length)) return;
         member.axes = DIRMAT(direction, tolerance_);
@@ -200,7 +200,9 @@ private:
         for (const auto& [card, part_length] : division.pieces) {
             const Vec3 a = start + from * axis;
             from += part_length;
-            const Vec3 b = start + from * axis;
+            // A top in still water has to be there to the last digit, else there is no waterplane.
+            const bool at_the_end = division.covers && int(member.parts.size()) + 1 == int(division.pieces.size());
+            const Vec3 b = at_the_end ? end : start + from * axis;
             PartWords& words = add_part(member);
             put(words, part::centre, 0.5f * (a + b));
             words[part::length] = part_length;
