@@ -60,7 +60,7 @@ Status read_section(int place, real length, Section& found) {
 }
 
 void find_parts(const std::vector<MemberPart>& parts, real length, Section& s) {
-    constexpr real tolerance = 0.001f;
+    constexpr real tolerance = 1e-5f;
     for (const MemberPart& p : parts) {
         const Vec3 place = (1 / length) * p.acts_at();
         const real weight = numerics::SYMWGT(place, {&s.plane, 1}, tolerance).weight;

@@ -196,18 +196,18 @@ TEST(MemberSections, SplitTheLoadBetweenBothSides) {
     }
 }
 
-/// A part on the cut counts half on each side, whatever the unit of length.
+/// A part on the cut counts half on each side, whatever the unit of length; one beside it doesn't, whatever L.
 TEST(MemberSections, GiveEachSideHalfOfAPartOnTheCut) {
-    for (real unit : {1.0f, 1000.0f}) {
+    for (const auto& [unit, length, beside] : {std::tuple{1.0f, 10.0f, 0.0f}, {1000, 1e4f, 0}, {1, 250, 0.1f}}) {
         RunStore run;
-        set_waves({.length = 10 * unit, .volume = 100 * unit * unit * unit});
+        set_waves({.length = length, .volume = 100 * unit * unit * unit});
         MorisonModel m;
         m.volume({{2 * unit, 0, -5}}, 10 * unit * unit * unit, unit, 1, 1, 1);
         m.volume({{4 * unit, 0, -5}}, 10 * unit * unit * unit, unit, 1, 1, 1);
-        put_section(1, {{1, 0, 0}}, {{2 * unit, 0, 0}});
+        put_section(1, {{1, 0, 0}}, {{2 * unit + beside, 0, 0}});
         ASSERT_TRUE(FORMOR().done() && MORWET().done());
         const std::vector<Vec6c> loads = part_loads();
-        const cplx expected = 0.5f * loads[0][0] + loads[1][0];
+        const cplx expected = (beside > 0 ? 0 : 0.5f) * loads[0][0] + loads[1][0];
         EXPECT_LT(std::abs(read6(Record::morison_section_loads, {1, 1, 1, 1})[0] - expected),
                   1.0e-5f * std::abs(expected));
     }
