@@ -22,6 +22,9 @@ int I1MACH(int i);
 /// `x` in degrees for the key "R2D", in radians for "D2R", 0 for any other key.
 real ANGCNV(std::string_view key, real x);
 
+/// The unit of length of a run tells itself by its acceleration of gravity, for time is always in seconds.
+inline real units_per_metre(real gravity) { return gravity / 9.80665f; }
+
 /// Turns a period into its angular frequency and back; 0 for an `x` within 2**-24 of 0.
 real TWOPIX(real x);
 

@@ -140,6 +140,7 @@ double shape_factor(double n, double m) { return m * std::pow(n / m, (n - 1) / m
 
 bool empty(const SpectralPeak& peak) { return !(peak.hs > 0) || peak.tp < 1.0e-12; }
 
+/// Its formulas hold for metres alone.
 real torsethaugen(const WaveSpectrum& in, std::span<const real> omega, std::span<real> s) {
     std::ranges::fill(s, 0.0f);
     if (!(in.hs > 0) || !(in.omega_p > 0)) return 0;
@@ -194,9 +195,15 @@ SpectrumMeasures WAVESP(const WaveSpectrum& in, std::span<const real> omega, std
             break;
         case SpectrumType::torsethaugen:
         case SpectrumType::torsethaugen_simple:
-        case SpectrumType::torsethaugen_even:
-            out.t = torsethaugen(in, omega, s);
+        case SpectrumType::torsethaugen_even: {
+            const real metre = units_per_metre(in.g);
+            WaveSpectrum metric = in;
+            metric.hs /= metre;
+            metric.g /= metre;
+            out.t = torsethaugen(metric, omega, s);
+            for (real& y : s) y *= metre * metre;
             break;
+        }
         default:
             out.status = {-1};
     }

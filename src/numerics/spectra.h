@@ -1,8 +1,9 @@
 // Wave spectra S(w) over angular frequency, spectral moments, and response spectra.
 //
 // Pierson-Moskowitz and JONSWAP shapes are functions of f = w / w_p; the JONSWAP ones are normalised by the integrals
-// of the shape. The Torsethaugen spectra have two peaks, one for wind sea and one for swell. Heights in m, periods in
-// s, frequencies in rad/s, ordinates in m^2 s.
+// of the shape. The Torsethaugen spectra have two peaks, one for wind sea and one for swell. Periods in s, frequencies
+// in rad/s. WAVESP takes heights in the unit of length that `g` has, and gives ordinates in its square times s; the
+// parts of the Torsethaugen spectra take metres.
 #pragma once
 
 #include <array>

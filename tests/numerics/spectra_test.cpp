@@ -45,6 +45,20 @@ TEST(Spectra, EnergyBelongsToTheSignificantHeight) {
             }
 }
 
+TEST(Spectra, AreTheSameInMillimetres) {
+    const std::vector<real> omega = grid(200, 0.2f, 3);
+    std::vector<real> metres(200), millimetres(200);
+    for (const auto type : {SpectrumType::pierson_moskowitz, SpectrumType::jonswap, SpectrumType::torsethaugen,
+                            SpectrumType::torsethaugen_simple, SpectrumType::torsethaugen_even}) {
+        WaveSpectrum sea{.type = type, .hs = 4, .t = 8, .omega_p = two_pi / 12, .gamma = 3.3f};
+        ASSERT_TRUE(WAVESP(sea, omega, metres).status.done());
+        sea.hs *= 1000;
+        sea.g *= 1000;
+        ASSERT_TRUE(WAVESP(sea, omega, millimetres).status.done());
+        for (int i = 0; i < 200; ++i) EXPECT_NEAR(millimetres[i] / 1e6f, metres[i], 1e-4) << int(type) << " " << i;
+    }
+}
+
 TEST(Spectra, PeakFrequencyOfJonswap) {
     const struct {
         real gamma, peak;  // peak frequency times zero-upcrossing period

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "korva/motions/hull_strips.h"
+#include "numerics/constants.h"
 
 namespace korva {
 
@@ -77,8 +78,8 @@ real BKDAMP(const RollingHull& hull, real amplitude, real omega) {
         const real F3 = hull_pressure(hull, strip, half_beam, depth);
         const real CD = 0.6f - 2.03f * std::exp(-25 * beam / (arm * std::pow(strip.PHID, 0.75f)));
         const real CR = scale_effect(8 * omega * amplitude * beam * arm / (L * L * relative_viscosity(hull) * 6.2832f));
-        const real Kc = std::sqrt(9.80665f / hull.gravity) * amplitude * arm * std::pow(strip.PHID, 1.7f) /
-                        (std::sqrt(beam) * period);
+        const real Kc = amplitude * arm * std::pow(strip.PHID, 1.7f) /
+                        (std::sqrt(beam * numerics::units_per_metre(hull.gravity)) * period);
         const real E3 = 1.98f * std::exp(-11 * beam / hull.keel.length);
         const real G2 = (1.44f + 3.8f * cube(strip.PHID)) / (2.68f * std::pow(Kc, CD));
         const real G1 = 4 * omega * amplitude * beam * strip.DELTAD * cube(arm / H) / (3 * 3.14159f * L * L);
