@@ -100,9 +100,10 @@ private:
         motions.value = PERSET(model_, options_, int(run_.headings.size()));
         motions.heading.resize(motions.value.rows(), motions.value.cols());
         for (Matrix<cplx>& m : motions.moving) m.resize(motions.value.rows(), motions.value.cols());
+        const std::vector<core::EquationMatrices> hull = drifting_equations(run_, wave, added);
         if (options_[Option::motion] > 0 && !run_.headings.empty()) {
             const DriftValues& forces = options_[Option::motion] == 1 ? haskind : direct;
-            if (!MOTWDD(run_, wave, added, changes, forces, motions).done())
+            if (!MOTWDD(run_, wave, hull, added, changes, forces, motions).done())
                 return core::failure("Singular equations of motion, period number I=", number);
             if (source_ == MotionSource::korva) {
                 const Status status =
@@ -113,8 +114,7 @@ private:
         }
         if (const Status status = compute_moving_flow(wave, motions); !status.done()) return status;
         if (options_[Option::momentum_drift] > 0) {
-            const DriftDamping drift =
-                drift_damping(run_, wave, solutions_, motions, carried_mass(run_.motion.external.mass));
+            const DriftDamping drift = drift_damping(run_, wave, solutions_, hull, motions);
             OUTDRF(run_, wave, Option::momentum_drift, drift.drift, &drift);
         }
         return {};
@@ -146,7 +146,8 @@ private:
         const core::SymmetryPlan& plan = model_.plan;
         if (source_ == MotionSource::korva)
             return motion_file_.RAOKVD(wave, run_.headings, plan.solutions(), model_.modes(), motions);
-        if (MOTSOL(run_.motion, plan, wave, added, forces, motions).done()) return {};
+        const HullEquations hull = equations_at(run_.motion, wave.period, 0, 0);  // as the control file has them
+        if (MOTSOL(hull, plan, wave, added, forces, motions).done()) return {};
         return core::failure("Singular equations of motion, period number I=", number);
     }
 

@@ -8,6 +8,7 @@
 #include "frame/ending.h"
 #include "frame/entry.h"
 #include "frame/run.h"
+#include "vizuv/firstorder/motions.h"
 #include "vizuv/input/input.h"
 #include "vizuv/output/writers.h"
 #include "vizuv/period_loop.h"
@@ -44,6 +45,12 @@ Status prepare(Run& run) {
     return NUMOPN(run);
 }
 
+/// Whether motions are solved here even when those of the first order come from korva.
+bool solves_motions(const Run& run) {
+    const Options& options = run.control.options;
+    return (run.model.iwadd == 1 && options[Option::motion] > 0) || options[Option::second_motion] > 0;
+}
+
 Status close(Run& run) {
     const IoStatus listing = run.listing.close();
     if (records::io::is_misfit(listing))
@@ -78,6 +85,7 @@ void RIZEV() {
     MotionSource source;
     if (!motion_source(source).done()) return;
     if (!prepare(run).done()) return;
+    if (source == MotionSource::korva && solves_motions(run) && !read_solved_equations(run).done()) return;
     std::set_new_handler(out_of_memory);
     FirstOrderStore store(run);
     if (!compute_periods(run, source, store).done()) return;

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "core/files/equations_file.h"
 #include "core/files/force_options.h"
 #include "core/files/free_surface_file.h"
 #include "core/files/potential_file.h"
@@ -78,10 +79,11 @@ struct Control {
     std::vector<int> surface_points;                           ///< field points that lie on the free surface
 };
 
-/// The part of the equations of motion that no wave changes; rows and columns are mode numbers.
+/// The equations of motion without the water around the panels; rows and columns are mode numbers.
 struct MotionMatrices {
-    ExternalMatrices external;  ///< the mass of the bodies with it
-    Matrix<real> restoring;     ///< hydrostatics and weight
+    ExternalMatrices external;       ///< the mass of the bodies with it
+    Matrix<real> restoring;          ///< hydrostatics and weight
+    core::EquationsOfMotion solved;  ///< by korva, wave by wave: with a case they take the place of the others
 };
 
 /// Names of the files that a run begins with.

@@ -29,7 +29,7 @@ TEST(Motions, SatisfyTheirEquations) {
     for (int i = 0; i < 6; ++i) forces(i, 0) = {real(i), 1}, forces(i, 1) = {1, real(-i)};
 
     Matrix<cplx> x;
-    ASSERT_TRUE(MOTSOL(body, plan, wave, added, forces, x).done());
+    ASSERT_TRUE(MOTSOL(equations_at(body, 4, 0, 0), plan, wave, added, forces, x).done());
     for (int h = 0; h < 2; ++h)
         for (int i = 0; i < 6; ++i) {
             cplx sum = 0;
@@ -47,7 +47,7 @@ TEST(Motions, SatisfyTheirEquations) {
     for (Matrix<real>* m : {&body.restoring, &body.external.mass, &body.external.damping, &body.external.stiffness,
                             &added.mass, &added.damping})
         m->resize(6, 6);
-    EXPECT_TRUE(MOTSOL(body, plan, wave, added, forces, x).failed());
+    EXPECT_TRUE(MOTSOL(equations_at(body, 4, 0, 0), plan, wave, added, forces, x).failed());
 }
 
 // Two bodies in heave, held together by a spring that is far stiffer than the water: they move as one.
@@ -65,8 +65,48 @@ TEST(Motions, OfBodiesWithAStiffSpringBetweenThem) {
     const AddedMass added{Matrix<real>(2, 2), Matrix<real>(2, 2)};
     Matrix<cplx> forces(2, 1), x;
     forces(0, 0) = 1;
-    ASSERT_TRUE(MOTSOL(body, plan, {.period = 4, .K = 1}, added, forces, x).done());
+    ASSERT_TRUE(MOTSOL(equations_at(body, 4, 0, 0), plan, {.period = 4, .K = 1}, added, forces, x).done());
     for (int i = 0; i < 2; ++i) EXPECT_NEAR(std::abs(x(i, 0) - cplx(1 / 0.6f)), 0, 1e-4);
+}
+
+/// Linear in the frequency between the waves of the file, the nearest wave beyond them, the mean of both headings.
+TEST(Motions, ObeyWhatKorvaHasSolvedAtTheirOwnFrequency) {
+    const ScratchDirectory directory;
+    const auto stiff = [](double value) {
+        core::EquationMatrices all;
+        for (Matrix<double>* m : {&all.mass, &all.damping, &all.stiffness}) m->resize(6, 6);
+        all.stiffness(0, 0) = value;
+        return all;
+    };
+    const core::EquationsOfMotion solved{.modes = 6,
+                                         .by_heading = true,
+                                         .panel_damping = 0.25f,
+                                         .cases = {{5, 30, stiff(1)},
+                                                   {5, 60, stiff(3)},
+                                                   {20, 30, stiff(7)},
+                                                   {20, 60, stiff(7)},
+                                                   {10, 30, stiff(2)},
+                                                   {10, 60, stiff(4)}}};
+    records::File file;
+    ASSERT_TRUE(file.open(core::equations_file_name, records::Open::fresh));
+    core::write_equations(file, solved);
+    ASSERT_TRUE(file.close());
+    vizuv::Run run;
+    run.model.bodies.resize(1);
+    run.headings = {core::Heading(30), core::Heading(-300)};
+    ASSERT_TRUE(read_solved_equations(run).done());
+    const struct {
+        real period, heading, other;
+        double stiffness;
+    } cases[] = {{5, 30, 30, 1},        {10, 60, 60, 4}, {10, 30, 60, 3}, {20 / 3.f, 30, 30, 1.5},
+                 {40 / 3.f, 60, 30, 5}, {2, 30, 60, 2},  {99, 30, 60, 7}};
+    for (const auto& c : cases) {
+        const HullEquations hull = equations_at(run.motion, c.period, c.heading, c.other);
+        EXPECT_NEAR(hull.matrices.stiffness(0, 0), c.stiffness, 1e-5) << c.period;
+        EXPECT_EQ(hull.panel_damping, 0.25);
+    }
+    run.headings.push_back(core::Heading(90));
+    EXPECT_TRUE(read_solved_equations(run).failed()) << "a heading that the file doesn't have";
 }
 
 TEST(Motions, ComeFromTheFileByPeriodHeadingAndSolution) {

@@ -17,6 +17,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
+#include "korva/store/solved_equations.h"
 #include "korva/store/tanks.h"
 #include "numerics/lapack.h"
 
@@ -187,8 +188,29 @@ Status store_motions(int wave, int heading, std::span<const std::complex<double>
     return {};
 }
 
+/// Leaves the matrices of a heading, or of all, to vizuv. It adds the water around the panels, at any frequency; the
+/// surface of the tanks is taken out, for its added mass belongs to this one.
+Status keep(const Constant& constant, WaveMatrices m, int heading) {
+    if (!has_panel_results(m.wave)) return {};
+    const std::int64_t n = constant.mass.rows();
+    Matrix<double> added_mass(n, n), damping(n, n);
+    if (Status s = add_pairs(Record::added_mass, m.wave, added_mass); !s.done()) return s;
+    if (Status s = add_pairs(Record::damping, m.wave, damping); !s.done()) return s;
+    TNKFSC(m.added_mass, m.restoring, m.omega);
+    for (std::int64_t j = 0; j < n; ++j)
+        for (std::int64_t i = 0; i < n; ++i) {
+            m.added_mass(i, j) += constant.mass(i, j) - added_mass(i, j);
+            m.damping(i, j) -= solved_equations.panel_damping * damping(i, j);
+        }
+    solved_equations.cases.push_back({ARRCOM(RealRow::periods)[m.wave - 1],
+                                      ARRCOM(RealRow::headings_in_degrees)[heading - 1],
+                                      {std::move(m.added_mass), std::move(m.damping), std::move(m.restoring)}});
+    return {};
+}
+
 /// Solves the headings `first` to `last`, which share their matrices.
 Status solve(const Constant& constant, const WaveMatrices& m, int first, int last) {
+    if (Status s = keep(constant, m, first); !s.done()) return s;
     System system = equations(constant, m), motions(system.rows(), last - first + 1);
     for (int heading = first; heading <= last; ++heading)
         if (Status s = read_forces(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
@@ -223,6 +245,7 @@ Status solve_wave(const Constant& constant, int wave) {
 Status solve_all() {
     Constant constant;
     if (Status s = prepare(constant); !s.done()) return s;
+    solved_equations = {.by_heading = constant.depends_on_heading(), .panel_damping = REACOM(Real::damping_factor)};
     for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave)
         if (Status s = solve_wave(constant, wave); !s.done()) return s;
     return {};

@@ -7,7 +7,7 @@
 namespace korva {
 
 /// Solves [-w^2 (M + A) + i w B + C] x = F for each wave and heading and stores the amplitudes x of each body, with the
-/// natural periods of each wave.
+/// natural periods of each wave. The matrices of the last call stay in `solved_equations`.
 Status MOTION();
 
 /// Takes the free surface of all tanks out of added mass and restoring, for the eigen analysis: what it adds at the

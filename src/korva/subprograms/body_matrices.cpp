@@ -5,9 +5,12 @@
 #include "base/modes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
+#include "korva/store/solved_equations.h"
+#include "korva/store/tanks.h"
 #include "korva/subprograms/scaling.h"
 #include "korva/subprograms/work_file_names.h"
 #include "korva/subprograms/work_files.h"
+#include "numerics/rigid_body.h"
 
 namespace korva {
 
@@ -22,18 +25,17 @@ void put(const Mat6& a, Quantity quantity, int row_body, int column_body, Matrix
         for (int i = 0; i < 6; ++i) all(6 * row_body + i, 6 * column_body + j) = dimensional(i, j);
 }
 
-Status add(Record type, real factor, Mat6& sum) {
-    Mat6 a;
-    if (Status s = PGHYD(Get::record, type, {1}, a.values()); !s.done()) return s;
-    sum += factor * a;
-    return {};
-}
-
-/// The mass matrices as the store has them; zero for bodies that don't move freely.
+/// What has weight, as the store has it: a body and, in its tanks, points as heavy as their liquid. Zero for bodies
+/// that don't move freely.
 Mat6 mass_of(int body) {
     Mat6 mass;
     const bool given = LOGCOM(Option::solve_motions) && stored_length(Record::mass_matrices, {body, body}) == 36;
-    if (given && PGHYD(Get::record, Record::mass_matrices, {body, body}, mass.values()).failed()) mass = {};
+    if (!given || PGHYD(Get::record, Record::mass_matrices, {body, body}, mass.values()).failed()) return {};
+    if (body > 1) return mass;
+    const Factors to_store = RWDIMF(Units::dimensional, Units::store, Quantity::added_mass);
+    for (const Tank& tank : tanks)
+        if (!tank.empty)
+            mass += scaled(numerics::ELMAT6(tank.mass, {{1, 1, 1}}, tank.centre, Mat3::identity()), to_store);
     return mass;
 }
 
@@ -44,20 +46,13 @@ Vec3 gravity_centre(const Mat6& mass) {
     return Vec3{{mass(sway, yaw), mass(heave, roll), mass(surge, pitch)}} * (length / m);
 }
 
-/// A single body has the Morison model with it, without what its panels carry as well.
-Status single_body(Mat6 mass, BodyMatrices& all) {
-    const bool members = LOGCOM(Option::morison_model) && LOGCOM(Option::solve_motions);
-    Mat6 damping = MATCOM(Matrix66::damping_given);
+/// A single body has the damping of the Morison model with it. The added mass of that has no weight and stays out.
+Status single_body(BodyMatrices& all) {
+    Mat6 damping = MATCOM(Matrix66::damping_given), drag;
     Status status;
-    const auto then = [&status](Status s) {
-        if (status.done()) status = s;
-    };
-    if (members) {
-        then(add(Record::morison_added_mass, 1, mass));
-        if (LOGCOM(Option::panel_model) && LOGCOM(Option::dual_model)) then(add(Record::dual_added_mass, -1, mass));
-        then(add(Record::morison_damping, 1, damping));
-    }
-    put(mass, Quantity::added_mass, 0, 0, all.mass);
+    if (LOGCOM(Option::morison_model) && LOGCOM(Option::solve_motions))
+        status = PGHYD(Get::record, Record::morison_damping, {1}, drag.values());
+    damping += drag;
     put(damping, Quantity::damping, 0, 0, all.damping);
     put(MATCOM(Matrix66::restoring) - MATCOM(Matrix66::hydrostatic_restoring), Quantity::restoring, 0, 0,
         all.stiffness);
@@ -103,7 +98,7 @@ Status collect_matrices(core::ForceControl& control, BodyMatrices& matrices) {
         control.mass.matrix = &matrices.mass;
         control.damping.matrix = &matrices.damping;
         control.stiffness.matrix = &matrices.stiffness;
-        return single_body(mass_of(1), matrices);
+        return single_body(matrices);
     }
     Status status = write_matrix(".MASMAT", control.title, matrices.mass, control.mass);
     if (status.done() && take_couplings(Record::coupling_damping, Quantity::damping, bodies, matrices.damping))
@@ -111,6 +106,23 @@ Status collect_matrices(core::ForceControl& control, BodyMatrices& matrices) {
     if (status.done() && take_couplings(Record::coupling_restoring, Quantity::restoring, bodies, matrices.stiffness))
         status = write_matrix(".STFMAT", control.title, matrices.stiffness, control.stiffness);
     return status;
+}
+
+core::EquationsOfMotion equations_for_vizuv() {
+    core::EquationsOfMotion equations = solved_equations;
+    equations.modes = 6 * INTCOM(Integer::bodies);
+    const auto convert = [](Matrix<double>& matrix, Quantity quantity) {
+        constexpr real per_second = 1;
+        const Factors factors = RWDIMF(Units::store, Units::holta, quantity, per_second);
+        for (std::int64_t j = 0; j < matrix.cols(); ++j)
+            for (std::int64_t i = 0; i < matrix.rows(); ++i) matrix(i, j) *= factors[i % 6 / 3 + j % 6 / 3];
+    };
+    for (core::EquationsOfMotion::Case& c : equations.cases) {
+        convert(c.matrices.mass, Quantity::added_mass);
+        convert(c.matrices.damping, Quantity::damping);
+        convert(c.matrices.stiffness, Quantity::restoring);
+    }
+    return equations;
 }
 
 }  // namespace korva

@@ -28,7 +28,7 @@ constexpr std::string_view WRKFIL[] = {
     "HOLTA_5S.4O",  "HOLTA_5S.4U",      "HOLTA_5S.4V",  "HOLTA_5S.5pO", "HOLTA_5S.5pU", "HOLTA_5S.5pV",
     "HOLTA_5S.6O",  "HOLTA_5S.6U",      "HOLTA_5S.6V",  "HOLTA_5S.8BD", "HOLTA_5S.8W",  "HOLTA_5SHOLTA_5S.pnl",
     "HOLTA_5S.idf", "HOLTA_5S.5vx",     "HOLTA_5S.5vy", "HOLTA_5S.5vz", "HOLTA_5S.13s", "HOLTA_5S.13d",
-    "HOLTA_5S.14s", "HOLTA_5S.14d",     "HOLTA_5S.15s", "HOLTA_5S.15d", "HOLTA_5S.fsp",
+    "HOLTA_5S.14s", "HOLTA_5S.14d",     "HOLTA_5S.15s", "HOLTA_5S.15d", "HOLTA_5S.fsp", "HOLTA_5S.EQM",
 };
 
 constexpr int most_bodies = 15;  // each has a lid file of its own, where there are several

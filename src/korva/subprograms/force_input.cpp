@@ -6,6 +6,8 @@
 #include "core/files/force_control.h"
 #include "core/files/motion_file.h"
 #include "core/files/work_files.h"
+#include "frame/messages.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -109,6 +111,24 @@ Status centres_of_gravity(std::vector<core::ForceControl::Body>& bodies) {
     return {};
 }
 
+/// Tells what second-order motions can't know of their own frequencies.
+void warn_of_second_motions() {
+    const bool other_in_each_wave = LOGCOM(Option::critical_damping) || LOGCOM(Option::roll_damping) ||
+                                    LOGCOM(Option::body_damping_given) || LOGCOM(Option::body_restoring_given) ||
+                                    !tanks.empty();
+    if (other_in_each_wave) {
+        frame::MSGPUT("SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE");
+        frame::MSGPUT("DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.");
+        frame::MSGPUT("A WAVE OF THEIR PERIOD MENDS THAT.");
+        frame::MSGUSE(3);
+    }
+    if (LOGCOM(Option::morison_model) && drag_mode() == DragMode::regular_waves) {
+        frame::MSGPUT("DRAG IN REGULAR WAVES TELLS LITTLE OF THE DAMPING OF");
+        frame::MSGPUT("SECOND-ORDER MOTIONS. LINEARISE IT IN A SEA.");
+        frame::MSGUSE(3);
+    }
+}
+
 }  // namespace
 
 ForceOptions choose_options(ForceRun run) {
@@ -198,6 +218,13 @@ Status WWPFOR(ForceRun run, const ForceOptions& hull, const ForceOptions& tank) 
     }
     if (!second) return status;
     then(core::motion_file_name, [](records::File& file) { return WW2RAO(file); });
+    // Also without motions of korva: an older file must not count.
+    if (LOGCOM(Option::second_order) || LOGCOM(Option::drift_damping))
+        then(core::equations_file_name, [](records::File& file) {
+            core::write_equations(file, equations_for_vizuv());
+            return Status{};
+        });
+    if (hull[ForceOption::second_motion] > 0) warn_of_second_motions();
     if (LOGCOM(Option::second_order) || has_free_surface_panels()) then(work_file(".FDF"), WW2FDF);
     if (LOGCOM(Option::second_order)) then(work_file(".PT2"), WW2PT2);
     return status;

@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "core/hull/panels.h"
+#include "vizuv/firstorder/drift_forces.h"
 
 namespace vizuv {
 
@@ -16,13 +17,12 @@ constexpr double pi = std::numbers::pi;
 
 class DriftSums {
 public:
-    DriftSums(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period, const DriftValues& motions,
-              const Mat6& carried)
-        : run_(run),
-          model_(run.model),
+    DriftSums(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
+              std::span<const core::EquationMatrices> hull, const DriftValues& motions)
+        : model_(run.model),
           period_(period),
+          hull_(hull),
           motions_(motions),
-          carried_(carried),
           waves_(model_, wave, period),
           headings_(result_columns(model_.headings)),
           pairs_(heading_pairs(run.control.options[Option::momentum_drift], int(headings_.size()))),
@@ -180,8 +180,7 @@ private:
             here.rise = {n[0], n[1], n[2], at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
             for (double& rise : here.rise) rise /= upright;
             for (int m = 0; m < 2; ++m)
-                here.weight[m] =
-                    K * (1 - K * at[2]) * model_.drift.waterline(s, m) * panel.side[side.side];
+                here.weight[m] = K * (1 - K * at[2]) * model_.drift.waterline(s, m) * panel.side[side.side];
             ++s;
         }
         return sides;
@@ -269,21 +268,25 @@ private:
     void add_motions() {
         const core::SymmetryPlan& plan = model_.plan;
         const double time = period_time_ / (2 * pi);
+        const Fixed<double, 6, 6> carried = carried_mass(hull_[0].mass);  // headings share the mass
         for (int i = 0; i < plan.solutions(); ++i)
             for (int j = 0; j < plan.solutions(); ++j) {
                 const int di = plan.mode[i], dj = plan.mode[j];
                 const auto x = [&](int row, int h) { return cplxd(motions_.value(row, h)); };
                 const auto x2 = [&](int row, int h) { return cplxd(motions_.heading(row, h)); };
                 const auto x3 = [&](int row, int h) { return cplxd(motions_.moving[2](row, h)); };
-                const double stiffness = double(run_.motion.restoring(di, dj)) + run_.motion.external.stiffness(di, dj);
-                const cplxd Y = -I * double(run_.motion.external.damping(di, dj)) * time, Z = stiffness - K * Y;
                 each_pair([&](int p, int q, Terms& to) {
+                    const auto mean = [&](const Matrix<double> core::EquationMatrices::*m) {
+                        return 0.5 * ((hull_[p].*m)(di, dj) + (hull_[q].*m)(di, dj));
+                    };
+                    const cplxd Y = -I * mean(&core::EquationMatrices::damping) * time,
+                                Z = mean(&core::EquationMatrices::stiffness) - K * Y;
                     const cplxd P1 = x(j, p) * std::conj(x2(i, q)), P2 = x2(j, p) * std::conj(x2(i, q)),
                                 P3 = x2(j, p) * std::conj(x3(i, q)) - x3(j, p) * std::conj(x2(i, q));
-                    to.damping[8] += 0.5 * (Y * I * K * P2 + Z * P3) - I * K * double(carried_(di, dj)) * P1;
+                    to.damping[8] += 0.5 * (Y * I * K * P2 + Z * P3) - I * K * carried(di, dj) * P1;
                 });
                 for (int h = 0; h < int(headings_.size()); ++h)
-                    energy_(3, h) += (K * K * run_.motion.external.mass(di, dj) + K * stiffness) / S *
+                    energy_(3, h) += (K * K * hull_[h].mass(di, dj) + K * hull_[h].stiffness(di, dj)) / S *
                                      std::real(x(j, h) * std::conj(x2(i, h)));
             }
     }
@@ -325,8 +328,8 @@ private:
             for (const int code : model_.plan.images) {
                 for (std::size_t h = 0; h < places.size(); ++h) places[h] = surface_place(j, code, std::int64_t(h));
                 const core::Mirror mirror(code);
-                const double area = 0.5 * flow.surface[j].area(),
-                             x = area * mirror.x * flow.potential(j, 0), y = area * mirror.y * flow.potential(j, 1);
+                const double area = 0.5 * flow.surface[j].area(), x = area * mirror.x * flow.potential(j, 0),
+                             y = area * mirror.y * flow.potential(j, 1);
                 each_pair([&](int a, int c, Terms& to) {
                     const SurfacePlace &A = places[a], &C = places[c];
                     const cplxd B1 = A.phi * std::conj(C.bend),
@@ -336,11 +339,10 @@ private:
             }
     }
 
-    const Run& run_;
     const core::PotentialRun& model_;
     const core::PeriodSolutions& period_;
+    const std::span<const core::EquationMatrices> hull_;
     const DriftValues& motions_;
-    const Mat6& carried_;
     const DriftWaves waves_;
     std::vector<core::Heading> headings_;
     const std::vector<HeadingPair> pairs_;
@@ -352,8 +354,8 @@ private:
 }  // namespace
 
 DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
-                           const DriftValues& motions, const Mat6& carried) {
-    return DriftSums(run, wave, period, motions, carried).all();
+                           std::span<const core::EquationMatrices> hull, const DriftValues& motions) {
+    return DriftSums(run, wave, period, hull, motions).all();
 }
 
 }  // namespace vizuv

@@ -6,6 +6,7 @@
 #include "core/equations/panel_values.h"
 #include "core/hull/symmetry.h"
 #include "numerics/lapack.h"
+#include "vizuv/firstorder/motions.h"
 
 namespace vizuv {
 
@@ -119,64 +120,76 @@ DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, cons
     return forces;
 }
 
-Mat6 carried_mass(const Matrix<real>& M) {
-    Mat6 G;
+Fixed<double, 6, 6> carried_mass(const Matrix<double>& M) {
+    Fixed<double, 6, 6> G;
     for (int c = 0; c < 6; ++c) G(0, c) = -M(1, c), G(1, c) = M(0, c);
     for (int r = 3; r < 6; ++r)
         for (int c = 0; c < 3; ++c) G(r, c) = -G(c, r);
-    G(3, 4) = -0.5f * (M(3, 3) + M(4, 4) - M(5, 5)), G(4, 3) = -G(3, 4);
+    G(3, 4) = -0.5 * (M(3, 3) + M(4, 4) - M(5, 5)), G(4, 3) = -G(3, 4);
     G(3, 5) = -M(4, 5), G(5, 3) = M(4, 5);
     G(4, 5) = M(3, 5), G(5, 4) = -M(3, 5);
     return G;
 }
 
-Status MOTWDD(const Run& run, const core::Wave& wave, const AddedMass& added, const AddedMassChanges& changes,
-              const DriftValues& forces, DriftValues& motions) {
+std::vector<core::EquationMatrices> drifting_equations(const Run& run, const core::Wave& wave, const AddedMass& added) {
     const core::SymmetryPlan& plan = run.model.plan;
-    const MotionMatrices& body = run.motion;
+    std::vector<core::EquationMatrices> all;
+    for (const core::Heading& heading : result_columns(run.headings)) {
+        HullEquations hull = equations_at(run.motion, wave.period, heading.degrees, heading.degrees);
+        const double replaced = (1 - hull.panel_damping) * 2 * std::numbers::pi / wave.period;
+        for (int i = 0; replaced != 0 && i < plan.solutions(); ++i)
+            for (int j = 0; j < plan.solutions(); ++j)
+                hull.matrices.damping(plan.mode[i], plan.mode[j]) -= replaced * added.damping(i, j);
+        all.push_back(std::move(hull.matrices));
+    }
+    return all;
+}
+
+Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::EquationMatrices> hull,
+              const AddedMass& added, const AddedMassChanges& changes, const DriftValues& forces,
+              DriftValues& motions) {
+    const core::SymmetryPlan& plan = run.model.plan;
     const int n = plan.solutions();
     const double K = wave.K, k = wave.k0, time = wave.period / (2 * std::numbers::pi);
-    const Mat6 G = carried_mass(body.external.mass);
-    Matrix<cplxd> S(n, n), Q(n, n);
-    for (int j = 0; j < n; ++j)
-        for (int i = 0; i < n; ++i) {
-            const int row = plan.mode[i], column = plan.mode[j];
-            const double mass = double(body.external.mass(row, column)) + added.mass(i, j);
-            const double damping = body.external.damping(row, column) * time;
-            S(i, j) = double(body.restoring(row, column)) + body.external.stiffness(row, column) - K * mass +
-                      I * K * (damping + added.damping(i, j));
-            Q(i, j) = mass - I * (added.damping(i, j) + 0.5 * damping) + K * cplxd(changes.K(i, j));
-        }
-    std::vector<int> pivots(std::size_t(n), 0);
-    if (numerics::lu_factor(S.view(), pivots) != 0) return {-1};
-    const std::int64_t headings = forces.value.cols();
-    motions = room_for(n, headings);
-    const auto solve = [&](Matrix<cplxd>& x, Matrix<cplx>& to) {
-        numerics::lu_solve(S.view(), pivots, x.view());
-        std::ranges::transform(x.values(), to.values().begin(), [](cplxd v) { return cplx(v); });
-    };
-    const auto load = [&](const Matrix<cplx>& from) {
-        Matrix<cplxd> x(n, headings);
-        std::ranges::copy(from.values(), x.values().begin());
-        return x;
-    };
-    Matrix<cplxd> x = load(forces.value), turned = load(forces.heading);
-    solve(x, motions.value), solve(turned, motions.heading);
-    for (int v = 0; v < 3; ++v) {
-        Matrix<cplxd> right = load(forces.moving[v]);
-        for (std::int64_t h = 0; h < headings; ++h)
+    motions = room_for(n, forces.value.cols());
+    for (std::int64_t h = 0; h < forces.value.cols(); ++h) {
+        const core::EquationMatrices& body = hull[h];
+        const core::Heading& heading = run.headings[h];
+        const Fixed<double, 6, 6> G = carried_mass(body.mass);
+        Matrix<cplxd> S(n, n), Q(n, n);
+        for (int j = 0; j < n; ++j)
+            for (int i = 0; i < n; ++i) {
+                const int row = plan.mode[i], column = plan.mode[j];
+                const double mass = body.mass(row, column) + added.mass(i, j);
+                const double damping = body.damping(row, column) * time;
+                S(i, j) = body.stiffness(row, column) - K * mass + I * K * (damping + added.damping(i, j));
+                Q(i, j) = mass - I * (added.damping(i, j) + 0.5 * damping) + K * cplxd(changes.K(i, j));
+            }
+        std::vector<int> pivots(std::size_t(n), 0);
+        if (numerics::lu_factor(S.view(), pivots) != 0) return {-1};
+        const auto solve = [&](Matrix<cplxd>& x, Matrix<cplx>& to) {
+            numerics::lu_solve(S.view(), pivots, x.view());
+            std::ranges::transform(x.values(), to.col(h).begin(), [](cplxd v) { return cplx(v); });
+        };
+        const auto load = [&](const Matrix<cplx>& from) {
+            Matrix<cplxd> x(n, 1);
+            std::ranges::copy(from.col(h), x.values().begin());
+            return x;
+        };
+        Matrix<cplxd> x = load(forces.value), turned = load(forces.heading);
+        solve(x, motions.value), solve(turned, motions.heading);
+        for (int v = 0; v < 3; ++v) {
+            Matrix<cplxd> right = load(forces.moving[v]);
             for (int i = 0; i < n; ++i)
                 for (int j = 0; j < n; ++j) {
                     const cplxd moving(changes.moving[v](i, j));
-                    const core::Heading& heading = run.headings[h];
-                    right(i, h) +=
-                        v == 2
-                            ? K * (moving - 2. * I * double(G(plan.mode[i], plan.mode[j]))) *
-                                      x(j, h) +
-                                  2. * I * K * Q(i, j) * turned(j, h)
-                            : (K * moving - 2 * k * (v == 0 ? heading.cosine : heading.sine) * Q(i, j)) * x(j, h);
+                    right(i, 0) +=
+                        v == 2 ? K * (moving - 2. * I * G(plan.mode[i], plan.mode[j])) * x(j, 0) +
+                                     2. * I * K * Q(i, j) * turned(j, 0)
+                               : (K * moving - 2 * k * (v == 0 ? heading.cosine : heading.sine) * Q(i, j)) * x(j, 0);
                 }
-        solve(right, motions.moving[v]);
+            solve(right, motions.moving[v]);
+        }
     }
     return {core::all_finite(motions.value.values()) ? 0 : -1};
 }

@@ -21,10 +21,14 @@ DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, cons
                    std::span<const core::Heading> headings);
 
 /// WDDMAS: what a hull of this mass feels of its own turning about the vertical.
-Mat6 carried_mass(const Matrix<real>& mass);
+Fixed<double, 6, 6> carried_mass(const Matrix<double>& mass);
 
-/// Solves the equations of motion; fails when they are singular.
-Status MOTWDD(const Run& run, const core::Wave& wave, const AddedMass& added, const AddedMassChanges& changes,
-              const DriftValues& forces, DriftValues& motions);
+/// The equations of motion in a wave, for each heading. Where given damping replaces that of the panels, it is given
+/// less theirs: a drift changes all that the water does.
+std::vector<core::EquationMatrices> drifting_equations(const Run& run, const core::Wave& wave, const AddedMass& added);
+
+/// Solves the equations of motion, `hull` for each heading; fails when they are singular.
+Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::EquationMatrices> hull,
+              const AddedMass& added, const AddedMassChanges& changes, const DriftValues& forces, DriftValues& motions);
 
 }  // namespace vizuv

@@ -17,20 +17,80 @@ bool same_heading(real a, real b) { return std::abs(std::remainder(double(a) - d
 
 Status inconsistent() { return core::failure("Inconsistent HOLTA_5S.RAO"); }
 
+using Case = core::EquationsOfMotion::Case;
+
+/// Adds `share` of some matrices to others.
+void add(const core::EquationMatrices& from, double share, core::EquationMatrices& to) {
+    const auto add = [share](const Matrix<double>& a, Matrix<double>& sum) {
+        if (sum.rows() != a.rows()) sum.resize(a.rows(), a.cols());
+        std::ranges::transform(a.values(), sum.values(), sum.values().begin(),
+                               [share](double x, double y) { return share * x + y; });
+    };
+    add(from.mass, to.mass), add(from.damping, to.damping), add(from.stiffness, to.stiffness);
+}
+
+/// Adds half of what holds at a period for one heading.
+void add_half(const core::EquationsOfMotion& solved, real period, real heading, core::EquationMatrices& sum) {
+    // Frequencies go as 1 / period.
+    const Case *slower = nullptr, *faster = nullptr;
+    for (const Case& c : solved.cases) {
+        if (solved.by_heading && !same_heading(c.heading, heading)) continue;
+        if (c.period >= period && (!slower || c.period < slower->period)) slower = &c;
+        if (c.period <= period && (!faster || c.period > faster->period)) faster = &c;
+    }
+    if (!slower || !faster) return add((slower ? slower : faster)->matrices, 0.5, sum);
+    const double from = 1 / double(slower->period), to = 1 / double(faster->period);
+    const double share = to > from ? (1 / double(period) - from) / (to - from) : 0;
+    add(slower->matrices, 0.5 * (1 - share), sum);
+    add(faster->matrices, 0.5 * share, sum);
+}
+
 }  // namespace
 
-Status MOTSOL(const MotionMatrices& body, const core::SymmetryPlan& plan, const core::Wave& wave,
-              const AddedMass& added, const Matrix<cplx>& forces, Matrix<cplx>& motions) {
+HullEquations equations_at(const MotionMatrices& body, real period, real heading, real other_heading) {
+    HullEquations hull;
+    if (!body.solved.cases.empty()) {
+        hull.panel_damping = body.solved.panel_damping;
+        add_half(body.solved, period, heading, hull.matrices);
+        add_half(body.solved, period, other_heading, hull.matrices);
+        return hull;
+    }
+    const auto copy = [](const Matrix<real>& from, Matrix<double>& to) {
+        to.resize(from.rows(), from.cols());
+        std::ranges::copy(from.values(), to.values().begin());
+    };
+    copy(body.external.mass, hull.matrices.mass);
+    copy(body.external.damping, hull.matrices.damping);
+    copy(body.external.stiffness, hull.matrices.stiffness);
+    std::ranges::transform(hull.matrices.stiffness.values(), body.restoring.values(),
+                           hull.matrices.stiffness.values().begin(), std::plus<double>{});
+    return hull;
+}
+
+Status read_solved_equations(Run& run) {
+    records::File file;
+    if (!file.open(core::equations_file_name, records::Open::read)) return {};
+    core::EquationsOfMotion& solved = run.motion.solved;
+    Status status = core::read_equations(file, run.model.modes(), solved);
+    for (const core::Heading& heading : run.headings)
+        if (solved.by_heading &&
+            std::ranges::none_of(solved.cases, [&](const Case& c) { return same_heading(c.heading, heading.degrees); }))
+            status = {-1};
+    return status.done() ? status : core::failure("Inconsistent HOLTA_5S.EQM");
+}
+
+Status MOTSOL(const HullEquations& hull, const core::SymmetryPlan& plan, const core::Wave& wave, const AddedMass& added,
+              const Matrix<cplx>& forces, Matrix<cplx>& motions) {
     const int n = plan.solutions();
     const double K = wave.K, damping_scale = wave.period / (2 * std::numbers::pi);
     Matrix<cplxd> equations(n, n);
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < n; ++i) {
             const int row = plan.mode[i], column = plan.mode[j];
-            const double stiffness = double(body.restoring(row, column)) + body.external.stiffness(row, column);
-            const double mass = double(body.external.mass(row, column)) + added.mass(i, j);
-            const double damping = body.external.damping(row, column) * damping_scale + added.damping(i, j);
-            equations(i, j) = {stiffness - K * mass, K * damping};
+            const double mass = hull.matrices.mass(row, column) + added.mass(i, j);
+            const double damping =
+                hull.matrices.damping(row, column) * damping_scale + hull.panel_damping * added.damping(i, j);
+            equations(i, j) = {hull.matrices.stiffness(row, column) - K * mass, K * damping};
         }
     std::vector<int> pivots(std::size_t(n), 0);
     Matrix<cplxd> x(n, forces.cols());

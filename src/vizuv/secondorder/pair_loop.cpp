@@ -181,12 +181,32 @@ private:
         Matrix<cplx> force = options_[Option::second_motion] == 1 ? results.indirect : results.direct;
         core::CXADD(force, by_solution(MOTN2(model_, hulls_, run_.motion.external.mass, pair, fields)));
         const AddedMass added = ADMDMP(model_, plan_, solver_->radiation().potential);
-        if (!MOTSOL(run_.motion, plan_, pair.wave, added, force, results.motions).done())
+        if (!solve_motions(pair, added, force, results.motions).done())
             return core::failure("Singular equations of motion of the second order, first period I=", pair.first + 1);
         if (options_[Option::second_body_pressure] == 1)
             BPMOT2(plan_, pair.wave, solver_->radiation(), results.motions, potential.hull);
         if (!field_points_) return {};
         return field_points_->FPMOT2(action, solver_->radiation(), results.motions, potential.points);
+    }
+
+    /// Solves the headings together, unless the equations depend on them.
+    Status solve_motions(const WavePair& pair, const AddedMass& added, const Matrix<cplx>& force,
+                         Matrix<cplx>& motions) const {
+        const auto solve = [&](const HeadingPair& headings, const Matrix<cplx>& forces, Matrix<cplx>& moved) {
+            const HullEquations hull =
+                equations_at(run_.motion, pair.wave.period, model_.headings[headings.first].degrees,
+                             model_.headings[headings.second].degrees);
+            return MOTSOL(hull, plan_, pair.wave, added, forces, moved);
+        };
+        if (!run_.motion.solved.by_heading) return solve(pair.headings.front(), force, motions);
+        motions.resize(force.rows(), force.cols());
+        Matrix<cplx> own(force.rows(), 1), moved;
+        for (std::int64_t n = 0; n < force.cols(); ++n) {
+            std::ranges::copy(force.col(n), own.values().begin());
+            if (const Status status = solve(pair.headings[n], own, moved); !status.done()) return status;
+            std::ranges::copy(moved.values(), motions.col(n).begin());
+        }
+        return {};
     }
 
     bool indirect() const { return options_[Option::indirect_force] == 1 || options_[Option::second_motion] == 1; }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "interfacefile/records_of.h"
+#include "support/numeric_results.h"
 #include "support/whole_analysis.h"
 #include "tank_case.h"
 
@@ -120,6 +121,100 @@ TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
     for (std::size_t velocity = 0; velocity < 3; ++velocity)
         for (std::size_t force = 0; force < 3; ++force)
             EXPECT_NEAR(damping[velocity][force], expected[velocity][force], 0.002) << velocity << force;
+}
+
+constexpr double degree = std::numbers::pi / 180;
+
+/// Cards of a drifting box or tank case, whose results stay. `computed_damping` 0 puts given damping in place of it.
+void let_drift(bool quarter, int computed_damping, const std::vector<double>& headings, const std::string& more) {
+    const double symmetry = quarter ? 3 : 1, replaced = 1 - computed_damping;
+    put_card("KORVA1.FEM", "korvaA1", {2, 0, 1, 2, symmetry, 0, 4, 1, 1, 1, 0, replaced, 0, 0, 0, 0, 0, 1, 0, 0});
+    put_card("KORVA1.FEM", "korvaA4", {headings[0] * degree, 1, 0, 0});
+    std::string cards_behind =
+        cards("HYDENVID", {4, 1, 0, 0}) + cards("WZEBOPT", {12, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+    for (std::size_t h = 1; h < headings.size(); ++h) cards_behind += cards("korvaA4", {headings[h] * degree, 1, 0, 0});
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards_behind + more));
+}
+
+/// A card with a matrix of the whole run, or of one wave.
+std::string matrix_card(const std::string& name, int wave, const std::map<std::pair<int, int>, double>& entries) {
+    std::vector<double> values(40);
+    values[0] = 40, values[1] = wave;
+    for (const auto& [at, value] : entries) values[4 + at.first - 1 + 6 * (at.second - 1)] = value;
+    return cards(name, values);
+}
+
+double largest(const std::vector<Result>& list) {
+    double most = 0;
+    for (const Result& line : list) most = std::max(most, std::abs(line.value));
+    return most;
+}
+
+/// vizuv solves how motions change with the heading, korva the motions themselves: by one and the same equations.
+TEST_F(WholeAnalysis, KnowsHowMotionsChangeWithTheHeading) {
+    std::vector<double> strips{0, -1, 10, 0}, keels{0, 10, 0, 20, 1};
+    for (const auto& [count, value] : {std::pair{10, 2.}, {10, 0.}, {10, 2.}, {10, 1.}})
+        strips.resize(strips.size() + count, value);
+    for (int i = 0; i < 10; ++i) strips[14 + i] = 2 * i - 9;
+    for (double value : {9.7, -9.7, 45.}) keels.resize(keels.size() + 10, value);
+    const std::map<std::pair<int, int>, double> some{{{1, 1}, 4e5}, {{2, 2}, 5e5}, {{3, 3}, 3e5}, {{1, 5}, 4e5},
+                                                     {{5, 1}, 4e5}, {{4, 4}, 3e7}, {{5, 5}, 2e7}, {{6, 6}, 2e7}};
+    std::map<std::pair<int, int>, double> tenth;
+    for (int i = 1; i <= 6; ++i) tenth[{i, i}] = 0.1;
+    const struct {
+        const char* what;
+        bool tank;
+        int computed_damping;
+        std::string more;
+    } cases[] = {
+        {"nothing given", false, 1, ""},
+        {"critical damping", false, 1, matrix_card("HYDCRDM", 0, tenth)},
+        {"matrices of a wave", false, 1, matrix_card("HYDDMP", 1, some) + matrix_card("HYDREST", 2, some)},
+        {"roll damping", false, 1,
+         cards("HYDCROLL", {0, 2, 1e-6, 1, 3, 0, 10, 10, 10}) + cards("HYDSROLL", strips) + cards("HYDBROLL", keels)},
+        {"damping in place of the computed one", false, 0, matrix_card("HYDDMP", 0, some)},
+        {"a tank", true, 1, ""},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.what);
+        take_example("floating-box");
+        if (c.tank) take_tank_case();
+        let_drift(!c.tank, c.computed_damping, {29.5, 30, 30.5}, c.more);
+        report();
+        const std::vector<Result> motions = results("HOLTA_5S.4"), slopes = results("HOLTA_5S.4B");
+        const double most = largest(slopes);
+        EXPECT_GT(most, 0.1);
+        for (const Result& slope : slopes) {
+            if (slope.place[1] != 30) continue;
+            const auto motion = [&](double heading) { return at(motions, {slope.place[0], heading, slope.place[2]}); };
+            EXPECT_LE(std::abs((motion(30.5) - motion(29.5)) / degree - slope.value), 0.001 * most) << slope.place[2];
+        }
+    }
+}
+
+/// What the water does to a drifting hull stays when its damping is given once more in place of itself.
+TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
+    const char* const changes[] = {"HOLTA_5S.4U", "HOLTA_5S.4V", "HOLTA_5S.4O", "HOLTA_5S.8BD"};
+    std::vector<std::vector<Result>> computed;
+    std::map<double, std::map<std::pair<int, int>, double>, std::less<>> damping;
+    take_example("floating-box");
+    let_drift(true, 1, {30}, "");
+    report();
+    for (const char* file : changes) computed.push_back(results(file));
+    constexpr double length = 10, density = 1025;
+    for (const Result& line : results("HOLTA_5S.1")) {
+        const int row = int(line.place[1]), column = int(line.place[2]);
+        damping[line.place[0]][{row, column}] = line.value.imag() * density * 2 * std::numbers::pi / line.place[0] *
+                                                std::pow(length, 3 + (row > 3) + (column > 3));
+    }
+    std::string given;
+    for (int wave = 0; const auto& [period, matrix] : damping) given += matrix_card("HYDDMP", ++wave, matrix);
+    take_example("floating-box");
+    let_drift(true, 0, {30}, given);
+    report();
+    for (std::size_t f = 0; f < computed.size(); ++f)
+        for (const Result& line : results(changes[f]))
+            EXPECT_LE(std::abs(line.value - at(computed[f], line.place)), 1e-4 * largest(computed[f])) << changes[f];
 }
 
 void expect_balance(const std::string& report) {

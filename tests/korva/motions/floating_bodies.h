@@ -22,7 +22,8 @@ inline void put_force(int body, cplx value) {
 
 inline void float_bodies(int bodies) {
     const std::vector<real> one{1};
-    for (RealRow row : {RealRow::wave_lengths, RealRow::frequencies, RealRow::amplitudes})
+    for (RealRow row : {RealRow::wave_lengths, RealRow::periods, RealRow::frequencies, RealRow::amplitudes,
+                        RealRow::headings_in_degrees})
         ASSERT_TRUE(INARRC(row, one).done());
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
     for (Integer i : {Integer::waves, Integer::headings}) ASSERT_TRUE(ININTC(i, 1).done());

@@ -1,6 +1,7 @@
 #include "base/modes.h"
 #include "floating_bodies.h"
 #include "korva/motions/tank_matrices.h"
+#include "korva/store/solved_equations.h"
 #include "korva/subprograms/tank_results.h"
 
 namespace korva {
@@ -63,6 +64,8 @@ TEST(Motions, TakeEachDampingOnce) {
         const Vec6c motion = motion_of(1);
         EXPECT_NEAR(damping_in(motion, heave), c.heave, 0.01) << c.mode << c.morison;
         EXPECT_NEAR(damping_in(motion, roll), c.roll, 0.05) << c.mode << c.morison;
+        const double without_panels = solved_equations.cases[0].matrices.damping(roll, roll) * 1000;
+        EXPECT_NEAR(without_panels, c.roll - c.factor, 0.05) << c.mode << c.morison;
     }
 }
 
