@@ -57,15 +57,16 @@ SymmetryPlan two_parts() {
     return plan;
 }
 
-/// Solutions that are asked for, and the right-hand sides that belong to them.
+/// Solutions that are asked for, all of the size `unit`, and the right-hand sides that belong to them.
 struct Problem {
+    real unit;
     SymmetryPlan plan = two_parts();
     Matrix<cplx> radiation{n, 3}, diffraction{n, 2 * headings};
     Matrix<cplx> want_radiation{n, 3}, want_diffraction{n, 2 * headings};
 
-    explicit Problem(const std::array<Matrix<cplx>, 2>& a) {
+    explicit Problem(const std::array<Matrix<cplx>, 2>& a, real size = 1) : unit(size) {
         const auto fill = [&](int part, std::span<cplx> want, std::span<cplx> rhs, int seed) {
-            for (int j = 0; j < n; ++j) want[j] = {std::sin(0.1f * real(j * seed)), std::cos(0.3f * real(j + seed))};
+            for (int j = 0; j < n; ++j) want[j] = unit * cplx(std::sin(0.1f * real(j * seed)), std::cos(0.3f * real(j + seed)));
             for (int i = 0; i < n; ++i) {
                 std::complex<double> sum = 0;
                 for (int j = 0; j < n; ++j) sum += std::complex<double>(a[part](i, j)) * std::complex<double>(want[j]);
@@ -82,7 +83,7 @@ struct Problem {
             e = std::max(e, std::abs(radiation.values()[i] - want_radiation.values()[i]));
         for (std::int64_t i = 0; i < 2 * headings * n; ++i)
             e = std::max(e, std::abs(diffraction.values()[i] - want_diffraction.values()[i]));
-        return e;
+        return e / unit;
     }
 };
 
@@ -133,14 +134,14 @@ protected:
 const SolverSettings all_methods[] = {solver(1, n), solver(0, 2 * n), solver(0, 40),
                                       solver(0, 2), solver(3, n, 50), solver(4, 45, 40)};
 
-TEST_F(Equations, EveryMethodFindsTheSolution) {
+TEST_F(Equations, EveryMethodFindsTheSolutionInAnyUnit) {
     const std::array a{influence(0), influence(1)};
     for (const SolverSettings& s : all_methods) {
-        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows);
         Memory memory(s);
         LeftHandSides lhs({n, 2, 64}, s, memory), second({n, 2, 72}, s, memory, LeftHandSides::FirstPart::on_file);
-        for (int period = 0; period < 2; ++period) {
-            Problem first(a), other(a);
+        for (const real unit : {1.f, 1e-8f, 1e8f}) {
+            SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows << " unit " << unit);
+            Problem first(a, unit), other(a, unit);
             Iterations sweeps;
             ASSERT_TRUE(put(lhs, a).done());
             ASSERT_TRUE(put(second, a, 64).done());

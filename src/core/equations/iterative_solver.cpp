@@ -188,12 +188,10 @@ void Search::step(std::int64_t column, std::int64_t count, std::span<cplx> x, st
     add_product(CblasNoTrans, 1, of(direction, column, count), length.data(), x.data());
 }
 
-/// Largest residual, relative to the right-hand side where that is above 1.
-real error_measure(std::span<const cplx> residual, std::span<const real> size) {
-    real error = 0;
-    for (std::size_t i = 0; i < residual.size(); ++i)
-        error = std::max(error, std::abs(residual[i]) / std::max(size[i], real(1)));
-    return error;
+real largest(std::span<const cplx> values) {
+    real most = 0;
+    for (const cplx value : values) most = std::max(most, std::abs(value));
+    return most;
 }
 
 }  // namespace
@@ -203,16 +201,18 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
     const int last = vectors - 1;
     Search search;
     Matrix<cplx> residual, r, y;
-    Matrix<real> size;
     if (!search.allocate(n, b.cols, last) || !residual.try_resize(n, b.cols) || !r.try_resize(n, b.cols) ||
-        !y.try_resize(n, b.cols) || !size.try_resize(n, b.cols))
+        !y.try_resize(n, b.cols))
         return failure(" RAM too small. Allocation error in SOLVE ");
 
-    std::vector<std::int64_t> open(std::size_t(b.cols));  // columns that go on
+    std::vector<std::int64_t> open;  // columns that go on
+    std::vector<real> size(std::size_t(b.cols));
     for (std::int64_t c = 0; c < b.cols; ++c) {
-        open[c] = c;
+        reports[c].sweeps = 1;
+        if (std::ranges::all_of(b.col(c), [](cplx value) { return value == cplx(); })) continue;
+        open.push_back(c);
+        size[c] = largest(b.col(c));
         std::copy_n(b.col(c).data(), n, residual.col(c).data());
-        std::ranges::transform(b.col(c), size.col(c).begin(), [](cplx v) { return std::abs(v); });
         std::ranges::fill(b.col(c), cplx());
     }
 
@@ -229,10 +229,6 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
             const std::int64_t c = open[i];
             SolutionReport& report = reports[c];
             report.sweeps = k + 1;
-            if (k == 0 && std::ranges::max(size.col(c)) < 1e-6f) {
-                std::copy_n(y.col(i).data(), n, b.col(c).data());
-                continue;
-            }
             // The sweep changed the residual by -A y.
             const std::span<cplx> rest = residual.col(c), change = r.col(i);
             for (std::size_t j = 0; j < rest.size(); ++j) change[j] = rest[j] - change[j];
@@ -242,7 +238,7 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
                 continue;
             }
             search.step(c, k + 1, b.col(c), rest);
-            if (error_measure(rest, size.col(c)) < tolerance) continue;
+            if (largest(rest) < tolerance * size[c]) continue;
             if (k + 1 == last)
                 ERRMSG(" No convergence after MAXITT iterations ");
             else
