@@ -66,7 +66,8 @@ struct Problem {
 
     explicit Problem(const std::array<Matrix<cplx>, 2>& a, real size = 1) : unit(size) {
         const auto fill = [&](int part, std::span<cplx> want, std::span<cplx> rhs, int seed) {
-            for (int j = 0; j < n; ++j) want[j] = unit * cplx(std::sin(0.1f * real(j * seed)), std::cos(0.3f * real(j + seed)));
+            for (int j = 0; j < n; ++j)
+                want[j] = unit * cplx(std::sin(0.1f * real(j * seed)), std::cos(0.3f * real(j + seed)));
             for (int i = 0; i < n; ++i) {
                 std::complex<double> sum = 0;
                 for (int j = 0; j < n; ++j) sum += std::complex<double>(a[part](i, j)) * std::complex<double>(want[j]);

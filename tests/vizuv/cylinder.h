@@ -1,5 +1,5 @@
 // A vertical cylinder that stands on the bottom, with the potential that waves have on it: the solution of MacCamy and
-// Fuchs. Radius and depth are 1.
+// Fuchs. Depth and radius are the same; all other lengths are given in these.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -22,14 +22,15 @@ struct Cylinder {
     BodyFlow flow;
 
     /// `quarter`: with both planes of symmetry, which asks for a centre at the origin.
-    Cylinder(bool quarter, Vec3 centre, const std::vector<core::Heading>& headings, real k0) : centre_(centre) {
+    Cylinder(bool quarter, Vec3 centre, const std::vector<core::Heading>& headings, real k0, real radius = 1)
+        : centre_(centre), radius_(radius) {
         model.isx = model.isy = quarter;
         model.irad = -1;
         model.idiff = 1;
         model.isor = 1;
-        model.depth = 1;
+        model.depth = radius;
         model.headings = headings;
-        model.waves = {{.period = 1, .K = k0 * std::tanh(k0), .k0 = k0, .depth = 1}};
+        model.waves = {{.period = 1, .K = k0 * std::tanh(k0) / radius, .k0 = k0 / radius, .depth = radius}};
         const int unsolved[6] = {};
         model.plan = core::SYMSET(model.isx, model.isy, unsolved, true);
         add_panels(quarter ? 1 : 4);
@@ -47,8 +48,8 @@ private:
             for (int k = 0; k < down; ++k) {
                 const auto vertex = [&](int column, int row) {
                     const double t = std::numbers::pi / 2 * column / across;
-                    return centre_ +
-                           Vec3{{real(std::cos(t)), real(std::sin(t)), -real(row * row * row) / (down * down * down)}};
+                    return radius_ * (centre_ + Vec3{{real(std::cos(t)), real(std::sin(t)),
+                                                      -real(row * row * row) / (down * down * down)}});
                 };
                 if (k == 0) body.waterline.push_back({int(model.panels.size()), 3});
                 const auto check =
@@ -70,10 +71,11 @@ private:
     struct Point {
         std::complex<double> potential, x, y, z;
     };
-    Point at(const core::Heading& heading, const Vec3& p) const {
+    Point at(const core::Heading& heading, const Vec3& place) const {
         using namespace std::complex_literals;
         constexpr double pi = std::numbers::pi;
-        const double k = wave().k0, beta = heading.degrees * pi / 180,
+        const Vec3 p = (1 / radius_) * place;
+        const double k = wave().k0 * radius_, beta = heading.degrees * pi / 180,
                      t = std::atan2(p[1] - centre_[1], p[0] - centre_[0]);
         const auto slope = [&](auto bessel, int m) {
             return m == 0 ? -bessel(1, k) : 0.5 * (bessel(m - 1, k) - bessel(m + 1, k));
@@ -89,7 +91,8 @@ private:
             turn *= -1i;
         }
         const double c = std::cosh(k * (p[2] + 1)) / std::cosh(k), s = std::sinh(k * (p[2] + 1)) / std::cosh(k);
-        return {c * sum, -std::sin(t) * c * around, std::cos(t) * c * around, k * s * sum};
+        return {c * sum, -std::sin(t) * c * around / double(radius_), std::cos(t) * c * around / double(radius_),
+                k * s * sum / double(radius_)};
     }
 
     void set_solution() {
@@ -115,6 +118,7 @@ private:
     }
 
     Vec3 centre_;
+    real radius_;
 };
 
 }  // namespace vizuv

@@ -28,6 +28,14 @@ TEST(MeanDrift, OfAFixedCylinderIsTheKnownOne) {
     }
 }
 
+TEST(MeanDrift, IsTheSameInEveryUnitOfLength) {
+    const auto force = [](real radius) {
+        const Cylinder c(true, {}, {core::Heading(0)}, 3, radius);
+        return DRFMOM(c.model, c.wave(), c.period, {}, 1).force(0, 0).real() / radius;
+    };
+    EXPECT_NEAR(force(0.001f), force(1), 1e-5);
+}
+
 // Both methods find the same, also for waves that come from two sides at once. Off the origin there is a yaw moment.
 TEST(MeanDrift, HasNoOtherMomentumThanThePressureGives) {
     const Cylinder c(false, {{1.5f, -0.7f, 0}}, {core::Heading(30), core::Heading(110), core::Heading(-75)}, 1);

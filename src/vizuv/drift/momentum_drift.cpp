@@ -25,6 +25,8 @@ using Vec3cd = Fixed<cplxd, 3, 1>;
 constexpr cplxd imaginary{0, 1};
 constexpr int first_test = 3, last_level = 8;  // 8 and 256 directions
 constexpr double tolerance = 1e-4;
+/// What is worth a warning: in long waves, which a hull hardly disturbs, rounding is above the tolerance.
+constexpr double doubtful = 1e-3;
 
 struct Constants {
     double A0, B0, C1, D0;
@@ -65,36 +67,46 @@ std::vector<core::Heading> level_directions(int level) {
     return directions;
 }
 
-/// What a pair of headings sums over all directions: the products times cosine and sine, and the turning one.
-struct Means {
-    Vec3cd mean;
-    std::array<double, 3> change{};  ///< in the last level, relative where the mean is above 1
-
-    void refine(const Vec3cd& sum, double weight) {
-        for (int i = 0; i < 3; ++i) {
-            const cplxd before = mean[i];
-            mean[i] = 0.5 * before + weight * sum[i];
-            change[i] = std::abs(mean[i] - before) / std::max(1., std::abs(mean[i]));
-        }
-    }
-    bool rests() const { return *std::ranges::max_element(change) < tolerance; }
+/// What a pair of headings sums over all directions: the products times cosine and sine, and the turning one. `size`
+/// has the absolute values of what is multiplied, which don't cancel each other.
+struct Products {
+    Vec3cd sum;
+    Vec3d size;
 };
 
-Vec3cd products(const Disturbance& t, std::span<const core::Heading> directions, HeadingPair pair) {
-    Vec3cd sum;
+struct Means {
+    Vec3cd mean;
+    Vec3d size;
+
+    void refine(const Products& products, double weight) {
+        before_ = mean;
+        mean = 0.5 * mean + weight * products.sum;
+        size = 0.5 * size + weight * products.size;
+    }
+    /// Whether the last level changed mean `i` by more than this share of the size.
+    bool moved(int i, double share) const { return std::abs(mean[i] - before_[i]) > share * size[i]; }
+    bool rests() const { return !moved(0, tolerance) && !moved(1, tolerance) && !moved(2, tolerance); }
+
+private:
+    Vec3cd before_;
+};
+
+Products products(const Disturbance& t, std::span<const core::Heading> directions, HeadingPair pair) {
+    Products all;
     for (std::size_t k = 0; k < directions.size(); ++k) {
         const auto d = std::int64_t(k);
         const cplxd a = t.value(pair.first, d), c = std::conj(cplxd(t.value(pair.second, d)));
         const cplxd da = t.slope(pair.first, d), dc = std::conj(cplxd(t.slope(pair.second, d)));
-        sum += {{a * c * double(directions[k].cosine), a * c * double(directions[k].sine), c * da - a * dc}};
+        all.sum += {{a * c * double(directions[k].cosine), a * c * double(directions[k].sine), c * da - a * dc}};
+        all.size += {{std::abs(a * c), std::abs(a * c), std::abs(c * da) + std::abs(a * dc)}};
     }
-    return sum;
+    return all;
 }
 
 void report(HeadingPair pair, const Means& means) {
     constexpr const char* quantity[] = {"Dx", "Dy", "Mz"};
-    for (std::size_t i = 0; i < 3; ++i) {
-        if (!(means.change[i] > tolerance)) continue;
+    for (int i = 0; i < 3; ++i) {
+        if (!means.moved(i, doubtful)) continue;
         core::ERRMSG(" WARNING -- no convergence in momentum " + std::string(quantity[i]) + " for headings I=",
                      pair.first + 1);
         core::ERRMSG(std::string(51, ' ') + "and J=", pair.second + 1);
