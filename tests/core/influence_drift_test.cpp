@@ -68,30 +68,39 @@ TEST(DriftInfluence, OfASmallPanel) {
     }
 }
 
-/// The second vertical derivative is that of the values below the surface.
+/// The second vertical derivative is that of the values below the surface, whatever the unit of length.
 TEST(DriftInfluence, BendsAtTheSurface) {
-    const std::vector<Panel> panels{square({{0.5f, 0.2f, -0.3f}}, {{0.6f, 0, -0.8f}}, 0.3f)};
-    for (const real depth : {real(-1), real(1)})
-        for (const Vec3& p : {Vec3{{0.2f, 0.4f, 0}}, Vec3{{3, 5, 0}}}) {
-            const Wave wave{1, 0.8f, 0.8f, depth};
-            GreenDepth green;
-            if (depth > 0) {
-                ASSERT_TRUE(HGRN98(0.8f * depth, green).done());
-            }
-            SurfacePointInfluence influence(panels, wave, green);
-            const Values values;
-            ASSERT_TRUE(influence.FSGRNI(p, 0, 1, values.planes).done());
-            const auto at = [&](real z) {
-                PanelInfluence one;
-                EXPECT_TRUE(
-                    RNKINT(panels[0], {{p[0], p[1], z}}, wave, green, {.quadrature = true, .logarithm = true}, one)
-                        .done());
-                return one;
-            };
-            const PanelInfluence top = at(0), below = at(-0.02f), deeper = at(-0.04f);
-            EXPECT_LT(std::abs(values[0] - top.value), 3e-3 * std::abs(top.value));
-            EXPECT_LT(std::abs(values[1] - top.normal), 1e-2 * std::abs(top.normal) + 1e-4);
-            const cplx bend = (3.f * top.at_field[2] - 4.f * below.at_field[2] + deeper.at_field[2]) / 0.04f;
-            EXPECT_LT(std::abs(values[2] - bend), 0.03 * std::abs(bend)) << values[2] << bend << " depth " << depth;
+    const struct {
+        real unit, depth;
+        Vec3 point;
+    } cases[] = {{1, -1, {{0.2f, 0.4f, 0}}},
+                 {1, -1, {{3, 5, 0}}},
+                 {1, 1, {{0.2f, 0.4f, 0}}},
+                 {1, 1, {{3, 5, 0}}},
+                 {1e-3f, -1, {{0.2f, 0.4f, 0}}}};
+    for (const auto& [unit, depth, point] : cases) {
+        SCOPED_TRACE(testing::Message() << "unit " << unit << " depth " << depth << " x " << point[0]);
+        const std::vector<Panel> panels{square(unit * Vec3{{0.5f, 0.2f, -0.3f}}, {{0.6f, 0, -0.8f}}, 0.3f * unit)};
+        const Wave wave{1, 0.8f / unit, 0.8f / unit, depth * unit};
+        GreenDepth green;
+        if (depth > 0) {
+            ASSERT_TRUE(HGRN98(0.8f * depth, green).done());
         }
+        SurfacePointInfluence influence(panels, wave, green);
+        const Values values;
+        const Vec3 p = unit * point;
+        ASSERT_TRUE(influence.FSGRNI(p, 0, 1, values.planes).done());
+        const auto at = [&](real z) {
+            PanelInfluence one;
+            EXPECT_TRUE(
+                RNKINT(panels[0], {{p[0], p[1], unit * z}}, wave, green, {.quadrature = true, .logarithm = true}, one)
+                    .done());
+            return one;
+        };
+        const PanelInfluence top = at(0), below = at(-0.02f), deeper = at(-0.04f);
+        EXPECT_LT(std::abs(values[0] - top.value), 3e-3 * std::abs(top.value));
+        EXPECT_LT(std::abs(values[1] - top.normal), 1e-2 * std::abs(top.normal) + 1e-4);
+        const cplx bend = (3.f * top.at_field[2] - 4.f * below.at_field[2] + deeper.at_field[2]) / (0.04f * unit);
+        EXPECT_LT(std::abs(values[2] - bend), 0.03 * std::abs(bend)) << values[2] << bend;
+    }
 }

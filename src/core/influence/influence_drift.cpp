@@ -202,13 +202,14 @@ Status SurfacePointInfluence::FSGRNI(const Vec3& p, std::int64_t first, int coun
         value.source[0] = deep;
         if (const Status status = deep_whole_.FPRNKI(p, 1, first, count, value); !status.done()) return status;
     }
-    const double K = wave_.K, step = 1e-4;
+    const double K = wave_.K;
     for (int j = 0; j < count; ++j) {
         const Panel& panel = panels_[first + j];
         const Vec3d d = as<double>(Vec3{{p[0], p[1], 0}} - panel.centre);
         const double r2 = dot(d, d);
         double rise, bend;  // first and second vertical derivative of the integral of 1/r
         if (r2 < double(near_field) * panel.size2) {
+            const double step = 0.002 * std::sqrt(double(panel.size2));
             const double up = GRNSCL(panel, {{p[0], p[1], step}}).source_gradient[2],
                          down = GRNSCL(panel, {{p[0], p[1], -step}}).source_gradient[2];
             rise = (up + down) / 2, bend = (up - down) / (2 * step);
