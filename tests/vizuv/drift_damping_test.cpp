@@ -135,6 +135,22 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
     EXPECT_NEAR(B(sway, sway), 2 * F, 0.02);
 }
 
+/// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
+/// whose sum over directions goes on until it rests.
+TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
+    take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.period = "0.28", .heading = "60."});
+    change("BOX.POT", "1 1\n6*1", "-1 1\n6*1");
+    options("0 0 0 0 0 0 0 1");
+    solve();
+    const std::vector<Result> damped = results("BOX.8");
+    change("config.zeb", "IWADD=1", "IWADD=0");
+    solve();
+    const std::vector<Result> still = results("BOX.8");
+    ASSERT_EQ(damped.size(), still.size());
+    for (std::size_t i = 0; i < still.size(); ++i)
+        EXPECT_NEAR(damped[i].value.real(), still[i].value.real(), 1e-3 * largest(still, 0.28)) << i;
+}
+
 /// The same hull by a quarter and as a whole; and when it stands (p, q) off the axis, its forces turn it as well.
 TEST_F(DriftDamping, WhereverTheHullStands) {
     const std::vector<Face> quarter = ellipsoid(4, {{1, 1, 1}});

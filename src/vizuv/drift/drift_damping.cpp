@@ -84,9 +84,25 @@ private:
     double cosine(int h) const { return headings_[h].cosine; }
     double sine(int h) const { return headings_[h].sine; }
 
+    /// From one end of the hull to the other, seen from above.
+    double extent() const {
+        std::array<double, 2> least{INFINITY, INFINITY}, most{-INFINITY, -INFINITY};
+        for (const core::Panel& panel : model_.panels)
+            for (const int code : model_.plan.images) {
+                const Vec3 at = core::Mirror(code)(panel.centre);
+                for (int axis = 0; axis < 2; ++axis) {
+                    least[axis] = std::min(least[axis], double(at[axis]));
+                    most[axis] = std::max(most[axis], double(at[axis]));
+                }
+            }
+        return std::hypot(most[0] - least[0], most[1] - least[1]);
+    }
+
     void DRWDD1() {
-        for (int m = 0; m < 60; ++m)
-            for (const double shift : {-0.030229991, 0.030229991}) add_direction((m + 0.5) * pi / 30 + shift);
+        // Around a circle nothing is better than equal steps, when there are more of them than the phase between waves
+        // from both ends of the hull turns by, in radians, and some to spare. A multiple of 4 suits planes of symmetry.
+        const int directions = 4 * int(std::ceil(std::max(120., k0 * extent() + 50) / 4));
+        for (int m = 0; m < directions; ++m) add_direction(2 * pi * m / directions, 2 * pi / directions);
         if (!model_.diffraction()) return;
         for (int x = 0; x < int(headings_.size()); ++x) {
             const Matrix<cplxd> A = waves_.WDKOCH(cosine(x), sine(x), motions_);
@@ -94,8 +110,9 @@ private:
         }
     }
 
-    void add_direction(double angle) {
-        const double ct = std::cos(angle), st = std::sin(angle), w = pi / 60;
+    /// Adds the waves towards `angle`, which stand for the share `w` of the circle.
+    void add_direction(double angle, double w) {
+        const double ct = std::cos(angle), st = std::sin(angle);
         const Matrix<cplxd> T = waves_.WDKOCH(ct, st, motions_);
         each_pair([&](int a, int c, Terms& to) {
             const cplxd *Aa = &T(0, a), *A = &T(0, c);
