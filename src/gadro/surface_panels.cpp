@@ -61,8 +61,20 @@ OuterCircle circle_around(const Contour& contour, const std::vector<PlanPoint>& 
         most = std::max(most, norm(points[i] - circle.centre));
     }
     circle.radius = 5 * least + most;
-    const PlanPoint start = points.front() - circle.centre;
-    circle.first = std::atan2(start[1], start[0]);
+    const auto angle_of = [&](const PlanPoint& point) {
+        return std::atan2(point[1] - circle.centre[1], point[0] - circle.centre[0]);
+    };
+    circle.first = angle_of(points.front());
+    if (!contour.closed()) return circle;
+    // Whichever point comes first, the outer points keep as close to theirs on the waterline as they can.
+    const std::size_t sides = points.size() - 1;
+    const double step = circle.span / double(sides);
+    double ahead = 0, sum = 0;  // of a point before its outer one
+    for (std::size_t i = 1; i < sides; ++i) {
+        ahead += std::remainder(angle_of(points[i]) - angle_of(points[i - 1]), circle.span) - step;
+        sum += ahead;
+    }
+    circle.first += sum / double(sides);
     return circle;
 }
 
@@ -86,8 +98,7 @@ Status FDFGEN(const std::string& path, const Run& run) {
     const core::PotentialRun& model = run.model;
     const core::Body& body = model.bodies[0];
     const auto no_file = [] { return core::failure("Unable to open or create FDF file"); };
-    if (body.waterline.empty() || model.isx < 0 || model.isy < 0 || (model.isx == 1 && model.isy == 0))
-        return no_file();
+    if (body.waterline.empty() || model.isx < 0 || model.isy < 0) return no_file();
     Waterplane waterplane;
     if (!WLSORT(run.vertices, body.waterline, model.isx, model.isy, waterplane).done() ||
         waterplane.contours.size() != 1)

@@ -466,8 +466,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
                     cplx carried;
                     for (int x = 0; x < 3; ++x)
                         carried += f.run.drift.hull(row, 3 * v + x) * period.radiation.velocity(row, 3 * s + x);
-                    phi.push_back(period.drift.radiation.moving[v](row, s) -
-                                  cplx(0, 1) / (v == 2 ? 1 : K) * carried);
+                    phi.push_back(period.drift.radiation.moving[v](row, s) - cplx(0, 1) / (v == 2 ? 1 : K) * carried);
                 }
                 return f.integral(i, phi);
             };
@@ -520,7 +519,7 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
         {"config.zeb", "ISOLVE=1", "ISOLVE=2", "ISOLVE must be 0 or 1 when IWADD=1"},
         {"config.zeb", "100", "2", " MAXSCR too small for direct solution:"},
         {"config.zeb", "100", "100\nNEWMDS=1", "Value of NEWMDS is not possible when IWADD=1"},
-        {"BOX.GDF", "1 1\n", "1 0\n", "Unable to open or create FDF file"},
+        {"BOX.GDF", "1 1\n", "1 0\n", "More than one intersection with free surface, Unable to create FDF file"},
         {"fnames.zeb", "BOX.FDF", "NONE.FDF", "Unable to read NPF and NTCL "},
     };
     for (const auto& c : drift) {

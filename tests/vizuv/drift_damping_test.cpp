@@ -151,6 +151,30 @@ TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
         EXPECT_NEAR(damped[i].value.real(), still[i].value.real(), 1e-3 * largest(still, 0.28)) << i;
 }
 
+/// A long hull by a quarter, as a whole whose panels begin elsewhere, and by halves.
+TEST_F(DriftDamping, HoweverTheHullIsTold) {
+    const std::vector<Face> quarter = ellipsoid(4, {{1.4, 0.7, 0.7}});
+    std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
+    std::ranges::rotate(whole, whole.begin() + 7);
+    options("0 0 0 0 0 0 0 1");
+    const Sea sea{"2.", "23."};
+    take_hull(quarter, 1, 1, sea);
+    solve();
+    const Damping B;
+    const struct {
+        std::vector<Face> hull;
+        int isx, isy;
+    } same_hulls[] = {{whole, 0, 0}, {with_images(quarter, 0), 0, 1}, {with_images(quarter, 1), 1, 0}};
+    for (const auto& [hull, isx, isy] : same_hulls) {
+        take_hull(hull, isx, isy, sea);
+        solve();
+        const Damping same;
+        for (const Mode velocity : {surge, sway, yaw})
+            for (const Mode force : {surge, sway, yaw})
+                EXPECT_NEAR(same(velocity, force), B(velocity, force), 1e-4) << isx << isy;
+    }
+}
+
 /// The same hull by a quarter and as a whole; and when it stands (p, q) off the axis, its forces turn it as well.
 TEST_F(DriftDamping, WhereverTheHullStands) {
     const std::vector<Face> quarter = ellipsoid(4, {{1, 1, 1}});

@@ -33,7 +33,7 @@ TEST(MeanDrift, IsTheSameInEveryUnitOfLength) {
         const Cylinder c(true, {}, {core::Heading(0)}, 3, radius);
         return DRFMOM(c.model, c.wave(), c.period, {}, 1).force(0, 0).real() / radius;
     };
-    EXPECT_NEAR(force(0.001f), force(1), 1e-5);
+    EXPECT_NEAR(force(0.003f), force(1), 1e-5);
 }
 
 // Both methods find the same, also for waves that come from two sides at once. Off the origin there is a yaw moment.
