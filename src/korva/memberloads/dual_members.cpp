@@ -124,12 +124,6 @@ Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& 
     return load;
 }
 
-Vec6c MORDU2(const DualMembers& dual, const MovingBody& body, const MemberPart& part) {
-    Vec3c force;
-    for (const TiedPanel& p : dual.panels_of(part)) force += panel_force(dual, body, p);
-    return at_arm(force, part.centre - body.reference, body.scale.length);
-}
-
 // Sum frequencies -----------------------------------------------------------------------------------------------------
 
 namespace {

@@ -41,8 +41,6 @@ private:
 
 /// Load on a part with the moments of each panel's force.
 Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part);
-/// The same with all of the force at the centre of the part.
-Vec6c MORDU2(const DualMembers& dual, const MovingBody& body, const MemberPart& part);
 
 /// Sum-frequency loads of all dual members, into second_order_loads.
 Status MORDU3(DualMembers& dual, const Environment& environment, const MovingBody& body,

@@ -81,7 +81,7 @@ real drag_factor(const Analysis& a, const MemberWave& wave, const MemberPart& pa
 Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p,
                  const PartWave& water, Vec6c& load) {
     if (wave.solved && p.part.coupling >= 1) {
-        load = LOGCOM(Option::member_loads_by_pair) ? MORDUA(a.dual, body, p.part) : MORDU2(a.dual, body, p.part);
+        load = MORDUA(a.dual, body, p.part);
     } else {
         Vec3c force;
         if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done())
@@ -131,8 +131,7 @@ Status one_wave(Analysis& a, int wave_number, int heading) {
             !s.done())
             return error_from("ERROR FROM FETCHING ", "RAO - VALUES", s);
     if (wave.solved && a.dual.any())
-        if (Status s = a.dual.read_pressures(wave_number, heading); !s.done())
-            return error_from(caller, LOGCOM(Option::member_loads_by_pair) ? "MORDUA" : "MORDU2", s);
+        if (Status s = a.dual.read_pressures(wave_number, heading); !s.done()) return error_from(caller, "MORDUA", s);
 
     std::vector<cplx> loads(std::size_t(6) * a.body.parts);
     for (const LoadedPart& p : a.parts) {

@@ -1,6 +1,8 @@
-// A part counts by its centre: whole on the side that the section's normal points to, half when it lies on the cut.
+// A part counts by its centre: whole on the side that the section's normal points to, half when it lies on the cut. Its
+// moment counts as it is: the waterplane of a sloping leg isn't above its centre.
 #include "korva/memberloads/sections.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -9,7 +11,8 @@
 #include "korva/morison/part_loads.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
-#include "numerics/planes.h"
+#include "korva/structloads/section_cuts.h"
+#include "numerics/rigid_body.h"
 
 namespace korva {
 
@@ -24,11 +27,21 @@ struct SectionPart {
     Vec3 arm;  ///< from the section's point, over L
 };
 
-struct Section {
-    int number = 0;
-    numerics::SymmetryPlane plane;  ///< over L
+struct CutMembers {
+    SectionCut cut;  ///< through no panels: it has the mass alone
     std::vector<SectionPart> parts;
+    Vec3 reference;  ///< of the moments of all parts, over L
+
+    int number() const { return cut.section.number; }
+    /// Loads about the point of the section.
+    Vec6c about_point(const Vec6c& sum) const { return numerics::COFF33(sum, reference, cut.section.point()); }
 };
+
+/// Whether the sections tell the mass: a floating body has it there when it is neither in the members nor, with that of
+/// the hull, among the loads of the panels.
+bool mass_is_beside() {
+    return LOGCOM(Option::motions_wanted) && !LOGCOM(Option::panel_model) && !LOGCOM(Option::mass_on_members);
+}
 
 /// Reports a failed transfer: lines, then the status.
 Status failed(std::initializer_list<std::string_view> lines, std::initializer_list<int> values) {
@@ -38,39 +51,36 @@ Status failed(std::initializer_list<std::string_view> lines, std::initializer_li
     return {-1};
 }
 
-Status read_section(int place, real length, Section& found) {
-    std::array<real, section::words> words{};
-    if (Status s = PGHYD(Get::record, Record::sections, {place}, words); !s.done())
+Status find_section(int place, Section& found) {
+    if (Status s = read_section(place, found); !s.done())
         return failed({"MORSEC: Error from retreiving sectional data", "        IERR = $$$$"}, {s.code});
-    found.number = datamanager::whole(words[section::number]);
-    for (int i = 0; i < 3; ++i) {
-        found.plane.normal[i] = words[section::normal + i];
-        found.plane.point[i] = words[section::point + i] / length;
-    }
-    if (const real size = norm(found.plane.normal); size > 0) {
-        found.plane.normal *= 1 / size;
+    Vec3& normal = found.planes[0].normal;
+    if (const real size = norm(normal); size > 0) {
+        normal *= 1 / size;
         return {};
     }
     frame::MSGPUT("Warning from subroutine SECTLO");
     frame::MSGPUT("Default IPLANE=3 for section number $$");
     frame::MSGIFL(found.number);
     frame::MSGUSE(-1);
-    found.plane.normal = {{0, 1, 0}};
+    normal = {{0, 1, 0}};
     return {};
 }
 
-void find_parts(const std::vector<MemberPart>& parts, real length, Section& s) {
+void find_parts(const std::vector<MemberPart>& parts, real length, CutMembers& s) {
     constexpr real tolerance = 1e-5f;
+    const numerics::SymmetryPlane& plane = s.cut.section.planes[0];
     for (const MemberPart& p : parts) {
         const Vec3 place = (1 / length) * p.acts_at();
-        const real weight = numerics::SYMWGT(place, {&s.plane, 1}, tolerance).weight;
-        if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - s.plane.point});
+        const real weight = numerics::SYMWGT(place, {&plane, 1}, tolerance).weight;
+        if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point});
     }
 }
 
-Vec3c force_of(const SectionPart& p, const std::vector<cplx>& loads) {
-    const std::size_t first = std::size_t(6) * (p.part->running_number - 1);
-    return {{loads[first], loads[first + 1], loads[first + 2]}};
+Vec6c load_of(const SectionPart& p, const std::vector<cplx>& loads) {
+    Vec6c load;
+    std::copy_n(loads.begin() + 6 * (p.part->running_number - 1), 6, load.a.begin());
+    return load;
 }
 
 // Prints --------------------------------------------------------------------------------------------------------------
@@ -86,12 +96,14 @@ void fill(const auto& values) {
 struct Case {
     int wave, heading;  ///< from 1
     real direction, omega;
+    BodyWave motion;
 };
 
-void print_part(const Section& s, const Case& c, const SectionPart& p, const Vec3c& force) {
+void print_part(const CutMembers& s, const Case& c, const SectionPart& p, const Vec6c& load) {
     if (!LOGCOM(Option::trace)) return;
+    const Vec3c force{{load[0], load[1], load[2]}};
     frame::MSGPUT("Section $$$$, heading angle  : $$$$$G$$$ wave frequency : $$$$$G$$$");
-    frame::MSGIFL(s.number);
+    frame::MSGIFL(s.number());
     frame::MSGRFL(c.direction);
     frame::MSGRFL(c.omega);
     frame::MSGPUT("Morison element   : $$$$         subelement: $$$$");
@@ -113,10 +125,10 @@ void put_six(std::string_view begin, const Vec6& values) {
     fill(values);
 }
 
-void print_at_rest(const Section& s, const Vec6& buoyancy, const Vec6& gravity) {
+void print_at_rest(const CutMembers& s, const Vec6& buoyancy, const Vec6& gravity) {
     if (!LOGCOM(Option::trace)) return;
     frame::MSGPUT("STATIC  SECTIONAL LOADS FOR SECTION $$$$");
-    frame::MSGIFL(s.number);
+    frame::MSGIFL(s.number());
     frame::MSGPUT("Buoyancy + mooring loads:");
     put_six("      ", buoyancy);
     frame::MSGPUT("Gravity loads:");
@@ -124,10 +136,10 @@ void print_at_rest(const Section& s, const Vec6& buoyancy, const Vec6& gravity) 
     frame::MSGUSE(2);
 }
 
-void print_in_wave(const Section& s, const Case& c, const Vec6c& load) {
+void print_in_wave(const CutMembers& s, const Case& c, const Vec6c& load) {
     if (!LOGCOM(Option::trace)) return;
     frame::MSGPUT("DYNAMIC SECTIONAL LOADS FOR SECTION $$$$");
-    frame::MSGIFL(s.number);
+    frame::MSGIFL(s.number());
     frame::MSGPUT("Heading angle  : $$$$$G$$$ Wave period  : $$$$$G$$$");
     frame::MSGRFL(c.direction);
     frame::MSGRFL(two_pi / c.omega);
@@ -139,48 +151,52 @@ void print_in_wave(const Section& s, const Case& c, const Vec6c& load) {
 // Sums ----------------------------------------------------------------------------------------------------------------
 
 /// Sum of the loads at rest of a kind, see load_at_rest.
-Status sum_at_rest(const Section& s, int kind, Vec6& sum) {
+Status sum_at_rest(const CutMembers& s, int kind, Vec6& sum) {
     for (const SectionPart& p : s.parts) {
         Vec6 load;
         if (Status status =
                 PGHYD(Get::record, Record::static_member_loads, {p.part->running_number, kind}, load.values());
             !status.done())
             return status;
-        sum += at_arm(p.weight * Vec3{{load[0], load[1], load[2]}}, p.arm, 1);
+        sum += p.weight * load;
     }
+    sum = real_part(s.about_point(as<cplx>(sum)));
     return {};
 }
 
-Status section_at_rest(int place, const Section& s) {
+Status section_at_rest(int place, const CutMembers& s) {
     Vec6 gravity, buoyancy;
     if (!sum_at_rest(s, load_at_rest::weight, gravity).done() ||
         !sum_at_rest(s, load_at_rest::buoyancy, buoyancy).done())
         return {-1};
+    if (mass_is_beside()) gravity += real_part(still_loads(s.cut).inertia);
     for (const auto& [kind, load] :
          {std::pair{section_load::buoyancy, &buoyancy}, std::pair{section_load::gravity, &gravity}})
         if (Status status = PGHYD(Put::create, Record::static_morison_sections, {place, kind}, load->values());
             !status.done())
             return failed({"MORSEC: Error from writing SW sectional loads", "        Section number         : $$$$",
                            "        Error status from PGHYD: $$$$"},
-                          {s.number, status.code});
+                          {s.number(), status.code});
     print_at_rest(s, buoyancy, gravity);
     return {};
 }
 
-Status section_in_wave(int place, const Section& s, const Case& c, const std::vector<cplx>& loads) {
+Status section_in_wave(int place, const CutMembers& s, const Case& c, const std::vector<cplx>& loads) {
     Vec6c sum;
     for (const SectionPart& p : s.parts) {
-        const Vec3c force = force_of(p, loads);
-        sum += cplx(p.weight) * at_arm(force, p.arm, 1);
-        print_part(s, c, p, force);
+        const Vec6c load = load_of(p, loads);
+        sum += cplx(p.weight) * load;
+        print_part(s, c, p, load);
     }
+    sum = s.about_point(sum);
+    if (mass_is_beside()) sum += SECPAN(s.cut, c.motion).inertia;
     if (Status status = PGHYD(Put::create, Record::morison_section_loads, {c.wave, c.heading, place, section_load::all},
                               reals(sum));
         !status.done())
         return failed({"MORSEC: Error from storing sectional loads", "        Section number         : $$$$",
                        "        Heading number         : $$$$", "        Frequency number       : $$$$",
                        "        Error status from PGHYD: $$$$"},
-                      {s.number, c.heading, c.wave, status.code});
+                      {s.number(), c.heading, c.wave, status.code});
     print_in_wave(s, c, sum);
     return {};
 }
@@ -194,17 +210,21 @@ Status MORSEC() {
     std::vector<MemberPart> parts;
     if (Status s = read_members(caller, environment, body, parts); !s.done()) return s;
 
-    std::vector<Section> sections(INTCOM(Integer::sections));
-    for (int i = 0; i < int(sections.size()); ++i) {
-        if (Status s = read_section(i + 1, body.length, sections[i]); !s.done()) return s;
-        find_parts(parts, body.length, sections[i]);
-        if (Status s = section_at_rest(i + 1, sections[i]); !s.done()) return s;
+    std::vector<CutMembers> sections;
+    for (int place = 1; place <= INTCOM(Integer::sections); ++place) {
+        Section section;
+        if (Status s = find_section(place, section); !s.done()) return s;
+        sections.push_back({SectionCut(section, {}), {}, (1 / body.length) * body.reference});
+        find_parts(parts, body.length, sections.back());
+        if (Status s = section_at_rest(place, sections.back()); !s.done()) return s;
     }
     if (sections.empty()) return {};
     std::vector<cplx> loads(std::size_t(6) * body.parts);
     for (int heading = 0; heading < int(environment.headings.size()); ++heading)
         for (int wave = 0; wave < int(environment.frequencies.size()); ++wave) {
-            const Case c{wave + 1, heading + 1, environment.headings[heading] * degrees, environment.frequencies[wave]};
+            Case c{wave + 1, heading + 1, environment.headings[heading] * degrees, environment.frequencies[wave], {}};
+            if (Status s = read_motion(c.wave, c.heading, c.motion); !s.done())
+                return failed({"MORSEC: Error from retreiving motions", "        IERR = $$$$"}, {s.code});
             if (Status s = PGHYD(Get::record, Record::member_loads, {c.wave, c.heading}, reals(std::span(loads)));
                 !s.done())
                 return failed({"MORSEC: Error from retreiving subelement loads", "        IERR = $$$$"}, {s.code});

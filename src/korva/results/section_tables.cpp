@@ -72,6 +72,11 @@ Status print_still(SectionModel model, std::span<const int> numbers) {
             if (Status s = read_still(Record::static_panel_sections, k, panels); s.failed()) return s;
         if (model != SectionModel::panels)
             if (Status s = read_still(Record::static_morison_sections, k, members); s.failed()) return s;
+        if (model == SectionModel::morison && LOGCOM(Option::dual_model)) {
+            StillLoads hull;  // the weight that isn't in the members stands with the panels
+            if (Status s = read_still(Record::static_panel_sections, k, hull); s.failed()) return s;
+            members.gravity += hull.gravity;
+        }
         if (model == SectionModel::composite) {
             print_sum(numbers[k - 1], "              PANEL MODEL        MORISON MODEL    TOTAL LOADS", panels.total(),
                       members.total());

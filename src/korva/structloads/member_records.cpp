@@ -2,6 +2,7 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/morison/part_loads.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
@@ -130,7 +131,9 @@ Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
                                             : cplx(all[12 * place + 2 * i], all[12 * place + 2 * i + 1]);
         load[int(i)] = value * (i < 3 ? units.force : units.moment);
     }
-    return load;
+    // The panels of a dual member turn it, too. A line load doesn't: it acts along the axis.
+    if (part.coupling < 1 || LOGCOM(Option::member_loads_by_pair) || !has_panel_results(at.wave + 1)) return load;
+    return at_arm(Vec3c{{load[0], load[1], load[2]}}, part.centre, 1);
 }
 
 // Sums ----------------------------------------------------------------------------------------------------------------

@@ -1,7 +1,9 @@
 #include "korva/structloads/section_cuts.h"
 
 #include "base/modes.h"
+#include "datamanager/results/results.h"
 #include "korva/store/options.h"
+#include "korva/store/run_data.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -34,6 +36,29 @@ Vec6c inertia_load(const Section& section, const Vec6c& motion, const Vec6c& acc
 }
 
 }  // namespace
+
+Status read_section(int place, Section& section) {
+    std::array<real, section::words> record;
+    if (Status s = PGHYD(Get::record, Record::sections, {place}, record); !s.done()) return s;
+    section.number = datamanager::whole(record[section::number]);
+    const real length = REACOM(Real::length);
+    for (int i = 0; i < 3; ++i) {
+        section.planes[0].normal[i] = record[section::normal + i];
+        section.planes[1].normal[i] = record[section::normal + 3 + i];  // through the origin
+        section.planes[0].point[i] = record[section::point + i] / length;
+        section.gravity[i] = record[section::gravity + i] / length;
+    }
+    std::copy_n(record.begin() + section::mass, 36, section.mass.a.begin());
+    return {};
+}
+
+Status read_motion(int wave, int heading, BodyWave& at) {
+    if (!LOGCOM(Option::motions_wanted)) return {};
+    if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(at.motion)); !s.done()) return s;
+    const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
+    at.acceleration = cplx(-frequency * frequency) * at.motion;
+    return {};
+}
 
 SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surfaces) : section(of) {
     const Vec3d point = as<double>(section.point());

@@ -22,6 +22,7 @@
 namespace korva {
 
 struct Section {
+    int number = 0;  ///< in reports
     /// Normals point to the side that is kept; without a normal a plane cuts nothing. The first point is the one that
     /// moments are about.
     std::array<numerics::SymmetryPlane, 2> planes;
@@ -30,6 +31,9 @@ struct Section {
 
     const Vec3& point() const { return planes[0].point; }
 };
+
+/// The section at a place of the store, from 1.
+Status read_section(int place, Section& section);
 
 /// All that the loads in a section need and that doesn't change from wave to wave.
 class SectionCut {
@@ -50,6 +54,9 @@ struct BodyWave {
     Vec6c motion, acceleration;               ///< rotations times L; the acceleration over g / L
     std::vector<SurfacePressures> pressures;  ///< for each surface
 };
+
+/// Reads how the body moves, if it does. Wave and heading count from 1.
+Status read_motion(int wave, int heading, BodyWave& at);
 
 struct SectionLoads {
     Vec6c inertia;   ///< of the mass that is kept, with the change of its weight along the axes

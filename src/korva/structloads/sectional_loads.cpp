@@ -18,20 +18,6 @@ constexpr int most_sections = 25;
 bool dual() { return LOGCOM(Option::morison_sections) && LOGCOM(Option::dual_model); }
 bool hull_counts() { return !(dual() && LOGCOM(Option::mass_from_elements)); }
 
-Status read_section(int number, Section& section) {
-    std::array<real, section::words> record;
-    if (Status s = PGHYD(Get::record, Record::sections, {number}, record); !s.done()) return s;
-    const real length = REACOM(Real::length);
-    for (int i = 0; i < 3; ++i) {
-        section.planes[0].normal[i] = record[section::normal + i];
-        section.planes[1].normal[i] = record[section::normal + 3 + i];  // through the origin
-        section.planes[0].point[i] = record[section::point + i] / length;
-        section.gravity[i] = record[section::gravity + i] / length;
-    }
-    std::copy_n(record.begin() + section::mass, 36, section.mass.a.begin());
-    return {};
-}
-
 /// The sections and what they cut, for all waves.
 class SectionRun {
 public:
@@ -119,12 +105,7 @@ private:
     real scale_ = 0;  ///< of pressure loads, to the form of the store
 
     Status read_wave(int wave, int heading, bool solved, BodyWave& at) const {
-        if (LOGCOM(Option::motions_wanted)) {
-            if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(at.motion)); !s.done())
-                return s;
-            const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
-            at.acceleration = cplx(-frequency * frequency) * at.motion;
-        }
+        if (Status s = read_motion(wave, heading, at); !s.done()) return s;
         if (!solved) return {};
         at.pressures.resize(1);
         if (hull_counts())

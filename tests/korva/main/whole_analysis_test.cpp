@@ -391,6 +391,21 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
            1.3845);
 }
 
+// The weight that hangs in the raft is told as numbers, so it stands in none of its members.
+TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
+    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    change("KORVA1.FEM", "448.75", "    0.");
+    const Vec3d centre{{0, 0, -12}}, radii{{12.5, 12.5, 3}};
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaA3", {0, 0, -12, 12.5, 12.5, 3, 0, 0, 0, 448.75}) +
+                                                    section_of_all(448.75, centre, radii)));
+    const std::string text = report();
+    EXPECT_NE(text.find("    -F3-        1.0000E+01     -1.0000E+01"), text.npos) << "buoyancy and weight";
+    const auto loads = result_records("W1SFORCE");
+    ASSERT_EQ(loads.size(), 2);
+    for (const std::vector<real>& load : loads)
+        expect_equal(std::span(load).subspan(5), std::vector<real>(12), 0.02f);  // kN and kNm
+}
+
 // The hull of the box is also one upright tube with a pressure area below it, and point masses carry its mass. Panels
 // load the tube in the first wave, Morison's equation in the second, which is too long for them.
 TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
@@ -402,6 +417,7 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
     for (int wave : {0, 1}) {
         EXPECT_GT(std::abs(exciting[wave][4 + 1]), 1e6) << "surge";
         expect_equal(std::span(forces[wave]).subspan(5), std::vector<real>(6), 100);  // N
+        expect_equal(std::span(forces[wave]).last(2), std::vector<real>(2), 1000);    // Nm of yaw
     }
     EXPECT_NE(text.find("DYNAMIC SECTIONAL LOADS ON THE MORISON MODEL:"), text.npos);
     EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";

@@ -127,7 +127,7 @@ TEST(DualMembers, NeedPressures) {
     put_faces(whole_cube({{3, 4, -10}}));
     ASSERT_TRUE(FORMOR().done());
     EXPECT_TRUE(MORWET().failed());
-    EXPECT_NE(run.printed().find("ERROR FROM SUBROUTINE MORDU2, IERR ="), std::string::npos);
+    EXPECT_NE(run.printed().find("ERROR FROM SUBROUTINE MORDUA, IERR ="), std::string::npos);
 }
 
 /// A second-order pressure on one face gives its force; faces without a record give none.

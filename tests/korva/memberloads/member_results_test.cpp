@@ -42,6 +42,15 @@ std::vector<Vec6> loads_at_rest(int parts, int kind) {
     return loads;
 }
 
+void put_section(int place, const Vec3& normal, const Vec3& point) {
+    std::vector<real> words(section::words);
+    words[section::number] = real(place);
+    std::ranges::copy(normal.a, words.begin() + section::normal);
+    std::ranges::copy(point.a, words.begin() + section::point);
+    ASSERT_TRUE(PGHYD(Put::create, Record::sections, {place}, words).done());
+    ASSERT_TRUE(ININTC(Integer::sections, place).done());
+}
+
 // Held fast -----------------------------------------------------------------------------------------------------------
 
 TEST(MemberLoads, AddUpToTheExcitingForce) {
@@ -158,20 +167,16 @@ TEST(FreeBody, HasNoLoadLeftOverOnSlopingLegs) {
     for (bool carried_on : {false, true}) {
         RunStore run;
         set_waves({.volume = 437.805f, .amplitude = 1.2f});
+        put_section(1, {{1, 0, 0}}, {{1, 0, -12}});
+        put_section(2, {{-1, 0, 0}}, {{1, 0, -12}});
         put_legs(carried_on);
+        const Vec6c bow = read6(Record::morison_section_loads, {1, 1, 1, 1});
+        expect_near(-read6(Record::morison_section_loads, {1, 1, 2, 1}), bow, 1.0e-4f);
+        EXPECT_GT(std::abs(bow[4]), 0.1f * std::abs(bow[2])) << "pitch moment";
     }
 }
 
 // Sections ------------------------------------------------------------------------------------------------------------
-
-void put_section(int place, const Vec3& normal, const Vec3& point) {
-    std::vector<real> words(section::words);
-    words[section::number] = real(place);
-    std::ranges::copy(normal.a, words.begin() + section::normal);
-    std::ranges::copy(point.a, words.begin() + section::point);
-    ASSERT_TRUE(PGHYD(Put::create, Record::sections, {place}, words).done());
-    ASSERT_TRUE(ININTC(Integer::sections, place).done());
-}
 
 /// Both sides of a cut make up the whole, also when parts lie on it and when it is slanted.
 TEST(MemberSections, SplitTheLoadBetweenBothSides) {
