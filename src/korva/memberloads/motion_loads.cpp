@@ -10,6 +10,7 @@
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
+#include "korva/structloads/static_member_loads.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -95,6 +96,17 @@ Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
 
 // Lines ---------------------------------------------------------------------------------------------------------------
 
+namespace {
+
+/// What a pull at rest adds when the body turns: it keeps its direction while the body's axes turn.
+Vec3c turned(const MovingBody& body, const Vec3& pull) {
+    const LoadScale& s = body.scale;
+    return -numerics::CRCROS({{body.motion[roll], body.motion[pitch], body.motion[yaw]}},
+                             1 / (s.density * s.gravity * s.volume) * pull);
+}
+
+}  // namespace
+
 Status line_stiffness(const MovingBody& body, const MemberPart& p, Mat6& stiffness) {
     if (Status s = PGHYD(Get::record, Record::line_stiffness, {1, p.line}, stiffness.values()); !s.done()) return s;
     const LoadScale& s = body.scale;
@@ -121,22 +133,15 @@ Vec6c FORANC(const MovingBody& body, const MemberPart& p, const Mat6& stiffness)
     const Vec3c inside = along(d.inboard, tension);
     if (p.at_winch()) return at_arm(inside, arm, s.length);
 
-    // The pretension keeps its direction while the body's axes turn.
-    const Vec3 pull = p.pretension / (s.density * s.gravity * s.volume) * d.outwards;
-    const Vec3c turned = -numerics::CRCROS({{body.motion[roll], body.motion[pitch], body.motion[yaw]}}, pull);
-    return at_arm(outside - inside + turned, arm, s.length);
+    return at_arm(outside - inside + turned(body, p.pretension * d.outwards), arm, s.length);
 }
 
-Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness, int wave, Vec6c& load) {
-    load = {};
-    if (p.type != MemberType::tension_leg) return {};
-    if (!p.matrices_on_file) {
-        load = -times(stiffness, body.motion);
-        return {};
-    }
+namespace {
+
+/// Load of the stiffness that the matrix file has for a leg at a wave, and of the damping.
+Status load_from_file(const MovingBody& body, const MemberPart& p, int wave, Vec6c& load) {
     std::vector<real> words;
-    if (Status s = read_all(Record::leg_matrices, {1, p.line, wave + 1}, words); !s.done())
-        return frame::called_from("FORTLP", s);
+    if (Status s = read_all(Record::leg_matrices, {1, p.line, wave + 1}, words); !s.done()) return s;
     const LoadScale& s = body.scale;
     const real force = s.density * s.gravity * s.volume / s.length;
     const auto matrix = [&](std::size_t first, real scale) {
@@ -144,11 +149,27 @@ Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness
         std::copy_n(words.begin() + first, 36, m.a.begin());
         return ADIM66(m, scale, s.length);
     };
-    if (words.size() < 36) return frame::called_from("FORTLP", {-11});
+    if (words.size() < 36) return {-11};
     load = -times(matrix(0, force), body.motion);
     if (words.size() < 72) return {};
     const Mat6 damping = matrix(36, s.density * s.volume * std::sqrt(s.gravity / s.length));
     load += cplx(0, -real(body.omega)) * times(damping, body.motion);
+    return {};
+}
+
+}  // namespace
+
+Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness, int wave, Vec6c& load) {
+    load = {};
+    if (p.type != MemberType::tension_leg) return {};
+    Vec6c held = -times(stiffness, body.motion);
+    if (p.matrices_on_file)
+        if (Status s = load_from_file(body, p, wave, held); !s.done()) return frame::called_from("FORTLP", s);
+    Vec3 pull;
+    if (Status s = read_pull_of_leg(p, pull); !s.done()) return frame::called_from("FORTLP", s);
+    // The moments of the stiffness have a part of the turning pull, so they don't count.
+    const Vec3c force = Vec3c{{held[0], held[1], held[2]}} + turned(body, pull);
+    load = at_arm(force, p.centre - body.reference, body.scale.length);
     return {};
 }
 

@@ -40,8 +40,8 @@ Status line_stiffness(const MovingBody& body, const MemberPart& part, Mat6& stif
 Vec6 line_at_rest(const MovingBody& body, const MemberPart& part);
 Vec6c FORANC(const MovingBody& body, const MemberPart& part, const Mat6& stiffness);
 
-/// Load of a tension leg at a wave (from 0): that of its stiffness alone. Its pretension counts neither at rest nor
-/// when the body turns.
+/// Load of a tension leg at a wave (from 0), at its top: what its stiffness holds, and its pull at rest, which keeps
+/// its direction while the body turns.
 Status FORTLP(const MovingBody& body, const MemberPart& part, const Mat6& stiffness, int wave, Vec6c& load);
 
 }  // namespace korva

@@ -38,13 +38,6 @@ Vec3 force(const MemberPart& part, const Water& water) {
     return {};
 }
 
-Status leg_force(const MemberPart& part, Vec3& force) {
-    Vec6 stored;  // its moment is about another point
-    if (Status s = PGHYD(Get::record, Record::line_data, {1, part.line}, stored.values()); !s.done()) return s;
-    force = {{stored[0], stored[1], stored[2]}};
-    return {};
-}
-
 void print(const std::vector<StaticLoad>& loads) {
     Vec6 sum;
     for (const StaticLoad& l : loads) sum += l.load;
@@ -66,6 +59,13 @@ void print(const std::vector<StaticLoad>& loads) {
 
 }  // namespace
 
+Status read_pull_of_leg(const MemberPart& leg, Vec3& force) {
+    Vec6 stored;  // its moment is about another point
+    if (Status s = PGHYD(Get::record, Record::line_data, {1, leg.line}, stored.values()); !s.done()) return s;
+    force = {{stored[0], stored[1], stored[2]}};
+    return {};
+}
+
 Status STLOAD(std::vector<StaticLoad>& loads) {
     const Trace trace("STLOAD");
     MorisonBody body;
@@ -80,7 +80,7 @@ Status STLOAD(std::vector<StaticLoad>& loads) {
     for (const MemberPart& part : parts) {
         Vec3 f = force(part, water);
         if (part.type == MemberType::tension_leg)
-            if (Status s = leg_force(part, f); !s.done()) return s;
+            if (Status s = read_pull_of_leg(part, f); !s.done()) return s;
         loads[part.running_number - 1] = {part.acts_at(), at_arm(f, part.acts_at() - reference, 1)};
     }
     if (LOGCOM(Option::trace_all)) print(loads);

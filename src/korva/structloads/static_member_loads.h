@@ -5,8 +5,12 @@
 
 #include "base/fixed.h"
 #include "base/status.h"
+#include "korva/morison/members.h"
 
 namespace korva {
+
+/// What a tension leg pulls at the body at rest, with the dimensions of the input.
+Status read_pull_of_leg(const MemberPart& leg, Vec3& force);
 
 /// N and m, in the axes of the body. The moment is about the point in still water that the centre of gravity stands
 /// over.

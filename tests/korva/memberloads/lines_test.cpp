@@ -43,6 +43,27 @@ TEST(MooringLine, GoesOnToTheWinch) {
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(moving[i].real(), change[i], 1.3e-3f);
 }
 
+TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
+    RunStore run;
+    set_waves({});
+    MemberPart leg, line;
+    leg.type = MemberType::tension_leg;
+    leg.line = 3;
+    line.type = MemberType::mooring;
+    line.part = 1;
+    line.pretension = 100;
+    line.inner_angle = pi / 2;
+    leg.centre = line.centre = line.winch = {{7, 4, -15}};
+    ASSERT_TRUE(PGHYD(Put::create, Record::line_data, {1, 3}, std::vector<real>{0, 0, -100, -400, 700, 0}).done());
+    MovingBody b = body();
+    b.motion = {{1, 0.2f, cplx(0, 0.3f), 0.4f, cplx(0.5f, -1), 0.6f}};
+    Mat6 stiffness;
+    for (int i = 0; i < 36; ++i) stiffness.a[i] = 0.01f * real(i % 7);
+    Vec6c load;
+    ASSERT_TRUE(FORTLP(b, leg, stiffness, 0, load).done());
+    expect_near(load, FORANC(b, line, stiffness), 1.0e-5f);
+}
+
 /// The matrix file may give damping, too.
 TEST(TensionLeg, TakesItsMatricesFromTheFile) {
     RunStore run;
@@ -53,6 +74,8 @@ TEST(TensionLeg, TakesItsMatricesFromTheFile) {
     leg.matrices_on_file = true;
     MovingBody b = body();
     b.motion[0] = 1;
+    leg.centre = {{0, 0, -20}};
+    ASSERT_TRUE(PGHYD(Put::create, Record::line_data, {1, 3}, Vec6{}.values()).done());
     std::vector<real> words(36);
     words[0] = 50;
     ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 3, 1}, words).done());
