@@ -40,6 +40,25 @@ std::array<std::complex<double>, 6> balance(const std::string& report, int wave)
     return sum;
 }
 
+/// Finds the loads that the report of a wave begins with in the tables of sums, where the wave has to be the same one.
+void expect_in_tables(const std::string& report, int wave, double length, double heading) {
+    std::size_t at = 0;
+    for (int i = 0; i < wave; ++i) at = report.find("WAVE LENGHT ", at + 1);
+    const auto value = [&](const char* name) {
+        return std::stod(report.substr(report.find('=', report.find(name, at)) + 1));
+    };
+    EXPECT_NEAR(value("WAVE LENGHT"), length, 0.01);
+    EXPECT_NEAR(value("HEADING ANGLE"), heading, 0.01);
+    for (const std::string loads : {"Pressure loads on panels           :  RE", "shell/solid      :  RE"}) {
+        const std::string sum = report.substr(report.find(loads, at) + loads.size(), 73);
+        std::istringstream line(report.substr(report.rfind('\n', report.find(sum))));
+        double found_heading = NAN, found_length = NAN;
+        line >> found_heading >> found_length;
+        EXPECT_NEAR(found_heading, heading, 0.01) << loads;
+        EXPECT_NEAR(found_length, length, 0.01) << loads;
+    }
+}
+
 TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
     take_example("hull-loads");
     const std::string text = report();
@@ -116,6 +135,8 @@ TEST_F(LoadTransfer, BalancesAHullWithATank) {
     put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
     put_card("KORVA1.FEM", "korvaA8", {0, 1, 1, 0});
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+    write_file("KORVA1.FEM",
+               with("KORVA1.FEM", cards("korvaA4", {1.0471976, 1, 0, 0}) + cards("korvaA4", {2.3561945, 1, 0, 0})));
     const struct {
         const char* name;
         std::vector<double> liquid;
@@ -132,10 +153,15 @@ TEST_F(LoadTransfer, BalancesAHullWithATank) {
         put_card("KORVA1.FEM", "HYDTDENS", tank.liquid);
         put_card("KORVA1.FEM", "korvaA3", {-4 * aside, -aside, -2, 3, 6, 6, 0, 0, 0, tank.mass, 0, 0});
         const std::string text = report();
-        for (const int wave : {1, 2})
-            for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(balance(text, wave)[i]), 100) << i;
+        int wave = 0;
+        for (const double heading : {30, 60, 135})
+            for (const double length : {62.43, 249.72}) {
+                const auto rest = balance(text, ++wave);
+                for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(rest[i]), 100) << wave << ' ' << i;
+                expect_in_tables(text, wave, length, heading);
+            }
         const auto on_shells = pressures();
-        EXPECT_EQ(on_shells.size(), 3 * (5 + tank.walls));
+        EXPECT_EQ(on_shells.size(), (1 + 6) * (5 + tank.walls));
         // On the floor of the tank: at rest, and at the crest of the second wave, where the hull falls with 0.247 m/s2;
         // there one panel for each wall takes up to a fifth off.
         EXPECT_NEAR(on_shells.at({1, 6}).real(), -800 * 9.80665 * tank.depth, 1);
