@@ -42,20 +42,24 @@ void put_planes(bool symmetric_x) {
     ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, words).done());
 }
 
-numerics::PlaneWave wave() { return {40, g, pi / 6, ARRCOM(RealRow::wave_numbers)[0]}; }
+numerics::PlaneWave wave(int number) { return {40, g, pi / 6, ARRCOM(RealRow::wave_numbers)[number - 1]}; }
 
 /// The pressures of undisturbed water on the faces, or on their images in x = 0.
 void put_pressures(const std::vector<Face>& faces, int position, real sign_x) {
-    std::vector<cplx> pressures;
-    for (const Face& f : faces)
-        pressures.push_back(numerics::WAVKIN(wave(), {{sign_x * f.centre[0], f.centre[1], f.centre[2]}}).pressure / g);
-    ASSERT_TRUE(PGHYD(Put::create, Record::panel_pressures, {1, 1, position, 1}, reals(std::span(pressures))).done());
+    for (int i : {1, 2}) {
+        std::vector<cplx> pressures;
+        for (const Face& f : faces)
+            pressures.push_back(numerics::WAVKIN(wave(i), {{sign_x * f.centre[0], f.centre[1], f.centre[2]}}).pressure /
+                                g);
+        ASSERT_TRUE(
+            PGHYD(Put::create, Record::panel_pressures, {i, 1, position, 1}, reals(std::span(pressures))).done());
+    }
 }
 
 void put_cube(const Vec3& centre, std::initializer_list<int> image_words) {
-    set_waves({});
+    set_waves({.frequencies = {0.6f, 0.8f}});
     set(Option::dual_model);
-    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1, 2}).done());
     MorisonModel m;
     m.volume(centre, 8, 2, 1, 0, 1);
     m.change(part::coupling, 1);
@@ -76,12 +80,14 @@ std::vector<Face> whole_cube(const Vec3& centre) {
 /// The load is that of undisturbed water on the cube's volume; its buoyancy at rest stays.
 void expect_undisturbed_load(const Vec3& centre) {
     ASSERT_TRUE(FORMOR().done() && MORWET().done());
-    std::vector<real> words;
-    ASSERT_TRUE(read_all(Record::member_loads, {1, 1}, words).done());
-    const Vec3c acceleration = numerics::WAVKIN(wave(), centre).acceleration;
-    for (int i = 0; i < 3; ++i) {
-        const cplx expected = 8 * L / (g * volume) * acceleration[i];
-        EXPECT_LT(std::abs(cplx(words[2 * i], words[2 * i + 1]) - expected), 0.003f * 8 * L / (g * volume));
+    for (int number : {1, 2}) {
+        std::vector<real> words;
+        ASSERT_TRUE(read_all(Record::member_loads, {number, 1}, words).done());
+        const Vec3c acceleration = numerics::WAVKIN(wave(number), centre).acceleration;
+        for (int i = 0; i < 3; ++i) {
+            const cplx expected = 8 * L / (g * volume) * acceleration[i];
+            EXPECT_LT(std::abs(cplx(words[2 * i], words[2 * i + 1]) - expected), 0.003f * 8 * L / (g * volume));
+        }
     }
     Vec6 buoyancy;
     ASSERT_TRUE(PGHYD(Get::record, Record::static_member_loads, {1, 2}, buoyancy.values()).done());
@@ -141,7 +147,7 @@ TEST(DualMembers, HaveLoadsOfTheSumFrequency) {
     put_pressures(whole_cube(centre), 1, 1);
 
     constexpr real pressure = 700;
-    constexpr int pair = 2, face = 2;  // behind the one single wave; the face looks along x
+    constexpr int pair = 5, face = 2;  // the second wave with the first, behind two single ones; the face looks along x
     namespace dm = datamanager;
     ASSERT_NE(dm::OPEN73(results_file, {}, {}, {}, "SCRATCH"), "ERROR");
     ASSERT_FALSE(dm::SRES73(results_file, results_file).failed());
@@ -153,7 +159,7 @@ TEST(DualMembers, HaveLoadsOfTheSumFrequency) {
     ASSERT_FALSE(dm::RSEL73().failed());
 
     ASSERT_TRUE(FORMOR().done() && MORWET().done());
-    const Vec6c load = second_order_loads.at(0, 0, 0, 0, 0);
+    const Vec6c load = second_order_loads.at(1, 0, 0, 0, 0);
     const real expected = pressure * 4 / (1.025f * g * L);
     EXPECT_LT(std::abs(load[0] + expected), 1.0e-5f * expected);
     EXPECT_EQ(load[1], cplx());

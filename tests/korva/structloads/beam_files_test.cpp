@@ -318,7 +318,9 @@ TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
     EXPECT_TRUE(records_of("BNLOAD", "L2.FEM").empty());
     // The list of sums has the load cases of the beams.
     const Vec6 last = real_part(sums.all.at({.wave = 2, .heading = 1}));
-    EXPECT_NE(run.printed().find(records::format("(I5,A,1P,6E12.4)", 7, "  RE ", last)), std::string::npos);
+    const std::string line =
+        " 90.00       42.80  1.200   0.191   5.236" + records::format("(4X,I5,A,1P,6E12.4)", 7, "  RE ", last);
+    EXPECT_NE(run.printed().find(line), std::string::npos) << run.printed();
 }
 
 // Other superelements count their nodes and beams anew, so their loads would go astray in this file.
@@ -354,7 +356,8 @@ TEST(BeamFiles, HoldPairsOfWaves) {
     const int pair = 6 + ((1 * 2 + 0) * 3 + 2) * 3 + 1 + 1;
     EXPECT_NEAR(forces_on_file().at(1 + pair)[0].real(), 1.025f * 9.81f * 10, 1e-3f);
     const std::string report = file_text("Loadsum.lis");
-    EXPECT_NE(report.find(records::format("(I5)", 1 + pair) + "\n" + std::string(56, ' ') + "RE   1.0055E+02"),
+    const std::string waves = "90.00       42.80  1.200   0.191   5.236    0.00       75.89  0.900   0.143   6.981    ";
+    EXPECT_NE(report.find(waves + records::format("(I5)", 1 + pair) + "\n" + std::string(56, ' ') + "RE   1.0055E+02"),
               report.npos)
         << report;
 }
