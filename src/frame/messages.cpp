@@ -263,6 +263,25 @@ void MSGUSE(int isev) {
     MSGCLR();
 }
 
+void issue(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values, int level) {
+    struct Fill {
+        void operator()(int value) const { MSGIFL(value); }
+        void operator()(real value) const { MSGRFL(value); }
+        void operator()(std::string_view value) const { MSGTFL(value); }
+        void operator()(std::span<const real> several) const {
+            for (real value : several) MSGRFL(value);
+        }
+    };
+    for (std::string_view line : lines) MSGPUT(line);
+    for (const FieldValue& value : values) std::visit(Fill{}, value);
+    MSGUSE(level);
+}
+
+Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values, int level) {
+    issue(lines, values, level);
+    return {-1};
+}
+
 void MSGSYS(std::string_view name) {
     const std::string stars(std::size_t(buffer.stars), '*');
     print_line(stars + " SYSTEM ERROR IN ROUTINE: " + std::string(trimmed(name)) + " " + stars);
@@ -307,8 +326,7 @@ void MSGCLR() {
 }
 
 Status called_from(std::string_view routine, Status status) {
-    MSGPUT("CALLED FROM SUBROUTINE " + std::string(routine));
-    MSGUSE(-1);
+    issue({"CALLED FROM SUBROUTINE " + std::string(routine)});
     return status;
 }
 

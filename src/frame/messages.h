@@ -1,7 +1,8 @@
 // The message buffer of korva: a message is built line by line, its "$$$$" fields are filled, then it is issued with a
 // level. One buffer for the program, so a message is issued before the next one is begun.
 //
-//     MSGPUT("LIMIT IS $$$$, GOT $$$.$$");  MSGIFL(limit);  MSGRFL(got);  MSGUSE(2);
+//     issue({"LIMIT IS $$$$, GOT $$$.$$"}, {limit, got}, 2);                          // all at once
+//     MSGPUT("LIMIT IS $$$$, GOT $$$.$$");  MSGIFL(limit);  MSGRFL(got);  MSGUSE(2);  // step by step
 //
 // Fields, filled in the order in which they stand: "$$$$" takes an integer or a text, "$$$.$$" a real with two
 // decimals, "$$$$$$E$$$" one with an exponent, "$$$$$G$$$" one in the general form. A full stop right behind "$$$$"
@@ -11,8 +12,11 @@
 // of the buffer is reported on the print unit with the lines in it; the worst kind ends the run.
 #pragma once
 
+#include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
+#include <variant>
 
 #include "base/fixed.h"
 #include "base/status.h"
@@ -40,6 +44,15 @@ void MSGUSE(int isev);
 /// A fault of the system found in routine `name`: prints it with the lines in the buffer and ends the run.
 [[noreturn]] void MSGSYS(std::string_view name);
 [[noreturn]] void JUBLTX();  ///< stands where a routine is missing: says so and ends the run
+
+/// What fills the next field or, when it is several reals, as many fields.
+using FieldValue = std::variant<int, real, std::string_view, std::span<const real>>;
+
+/// A whole message: its lines, the values for their fields, its level.
+void issue(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values = {}, int level = 0);
+/// The same for a routine that gives up, with the status -1: `return refused({"NO BODY $$$$"}, {body});`
+Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values = {},
+               int level = 0);
 
 /// Takes line 1 out of the buffer. Its length; -1 when the buffer is empty.
 int MSGGET(std::string& text);

@@ -34,13 +34,6 @@ int walk(const Hierarchy& hierarchy, int top, Visit visit) {
     return 0;
 }
 
-Status ended(std::string_view text, int ref) {
-    MSGPUT(text);
-    frame::MSGIFL(ref);
-    MSGUSE(2);
-    return Status{-1};
-}
-
 }  // namespace
 
 std::optional<Placement> inverse(const Placement& placement) {
@@ -59,12 +52,8 @@ std::optional<Placement> inverse(const Placement& placement) {
 }
 
 Status CREHIR(Hierarchy& hierarchy, int parent, int ref, const SuperelementOutline& outline, int selection) {
-    if (!outline.identified) {
-        MSGPUT("ERROR FROM GREC73, IERR= $$$$$");
-        frame::MSGIFL(datamanager::condition::no_table);
-        MSGUSE(-1);
-        return Status{-1};
-    }
+    if (!outline.identified)
+        return frame::refused({"ERROR FROM GREC73, IERR= $$$$$"}, {datamanager::condition::no_table});
     for (int above = parent; ref != 1; above = hierarchy.all.at(above).parent) {
         if (hierarchy.all.at(above).selection == selection) {
             MSGPUT("ERROR FROM CREHIR, SUPERELEMENT STANDS IN ITSELF:");
@@ -91,11 +80,7 @@ Status CREHIR(Hierarchy& hierarchy, int parent, int ref, const SuperelementOutli
 
 Status CREHSU(Hierarchy& hierarchy, int ref, const SuperelementOutline& above, int number, int type) {
     const auto* part = std::size_t(number) <= above.parts.size() ? &above.parts[number - 1] : nullptr;
-    if (!part || part->number != number || part->type != type) {
-        MSGPUT("ERROR FROM CREHSU");
-        MSGUSE(-1);
-        return Status{-1};
-    }
+    if (!part || part->number != number || part->type != type) return frame::refused({"ERROR FROM CREHSU"});
     hierarchy.all.at(ref).from_parent = part->from_parent;
     return {};
 }
@@ -137,7 +122,7 @@ Status KIFGLS(const Hierarchy& hierarchy, int top, Levels levels, std::vector<in
     });
     if (end == 0) return {};
     list.clear();
-    return ended("ERROR RETURN FROM KIFGLS, IHA = $$$$$$$ ", end);
+    return frame::refused({"ERROR RETURN FROM KIFGLS, IHA = $$$$$$$ "}, {end}, 2);
 }
 
 Status GESLST(const Hierarchy& hierarchy, int top, std::vector<int>& list) {
@@ -149,7 +134,7 @@ Status GESLST(const Hierarchy& hierarchy, int top, std::vector<int>& list) {
     const int end = walk(hierarchy, top, [&list](int ref, const Superelement& s) {
         if (s.level == 1) list.push_back(ref);
     });
-    return end == 0 ? Status{} : ended("ERROR RETURN FROM GESLST, IHA = $$$$$$$ ", end);
+    return end == 0 ? Status{} : frame::refused({"ERROR RETURN FROM GESLST, IHA = $$$$$$$ "}, {end}, 2);
 }
 
 }  // namespace interfacefile

@@ -50,13 +50,6 @@ int load_case = 1;
     frame::MSGSYS(routine);
 }
 
-Status refused(std::string_view text, Status status) {
-    MSGPUT(text);
-    frame::MSGIFL(status.code);
-    MSGUSE(-1);
-    return Status{-1};
-}
-
 /// Makes the records of a selection those that the data manager reads, whatever file it read before; 0: none.
 Status select(int selection) {
     if (datamanager::input_file() != model_database.file)
@@ -147,41 +140,34 @@ Status GEOKIZ(std::string_view directory, int superelement, int database) {
         (void)datamanager::CLOS73();
     }
     model_database = {};
-    if (datamanager::OPEN73(database, "", "R" + frame::JUSINT(superelement), KIFEXT("KIZ"), "SCRATCH") == "ERROR") {
-        MSGPUT("ERROR FROM OPENING SCRATCH KIZ FILE");
-        MSGUSE(-1);
-        return Status{-1};
-    }
+    if (datamanager::OPEN73(database, "", "R" + frame::JUSINT(superelement), KIFEXT("KIZ"), "SCRATCH") == "ERROR")
+        return frame::refused({"ERROR FROM OPENING SCRATCH KIZ FILE"});
     model_database.file = database;
     if (superelement < 0) return {};
     if (Status s = datamanager::SRES73(database, database); s.failed()) return s;
 
     const ModelSource source{std::string(directory)};
     const Status built = KIFHIR(source, superelement);
-    if (built.failed()) return refused("GEOKIZ: Error from KIFHIR, IERR = $$$$", built);
+    if (built.failed()) return frame::refused({"GEOKIZ: Error from KIFHIR, IERR = $$$$"}, {built.code});
     if (built.code != 1) return {};
     std::vector<int> list;
     if (Status s = KIFGLS(model_database.hierarchy, 1, Levels::all, list); s.failed())
-        return refused("GEOKIZ: Error from KIFGLS, IERR = $$$$", s);
+        return frame::refused({"GEOKIZ: Error from KIFGLS, IERR = $$$$"}, {s.code});
     list.erase(list.begin());
-    if (Status s = KIFKIZ(source, list); s.failed()) return refused("GEOKIZ: Error from KIFKIZ, IERR = $$$$", s);
+    if (Status s = KIFKIZ(source, list); s.failed())
+        return frame::refused({"GEOKIZ: Error from KIFKIZ, IERR = $$$$"}, {s.code});
     return {};
 }
 
 Status GEOSET(std::string_view title, int input, int output) {
     if (Status s = datamanager::SRES73(input, output); s.failed())
-        return refused("GEOSET: Error from SRES73, IERR = $$$$", s);
+        return frame::refused({"GEOSET: Error from SRES73, IERR = $$$$"}, {s.code});
     GEOSRF(1);
     if (load_case == 1) GEODAT(title, 1);
     return {};
 }
 
 Status GEOMST(std::string_view directory, int number, int database) {
-    const auto failed = [](std::string_view text) {
-        MSGPUT(text);
-        MSGUSE(-1);
-        return Status{-1};
-    };
     const std::string path = frame::FILNAM(directory, "M" + frame::JUSINT(number), ".KIF");
     records::File file;
     if (IoStatus s = file.open(path, records::Open::read); !s) {
@@ -192,16 +178,19 @@ Status GEOMST(std::string_view directory, int number, int database) {
         MSGUSE(-1);
         return Status{-1};
     }
-    if (datamanager::SRES73(0, database).failed()) return failed("GEOMST: Error from connecting matrix file to KIZ_db");
-    if (datamanager::PTAB73("AMDFREQ", {10}, 1).failed()) return failed("GEOMST: Error from opening Matrix file");
+    if (datamanager::SRES73(0, database).failed())
+        return frame::refused({"GEOMST: Error from connecting matrix file to KIZ_db"});
+    if (datamanager::PTAB73("AMDFREQ", {10}, 1).failed())
+        return frame::refused({"GEOMST: Error from opening Matrix file"});
     RecordFile in(file);
-    if (Status s = MRES73(10, &in); s.failed()) return refused("GEOMST: Error from MRES73, IERR = $$$$", s);
+    if (Status s = MRES73(10, &in); s.failed())
+        return frame::refused({"GEOMST: Error from MRES73, IERR = $$$$"}, {s.code});
     if (datamanager::SRES73(database, database).failed())
-        return failed("GEOMST: Error from connecting matrix file to KIZ_db");
+        return frame::refused({"GEOMST: Error from connecting matrix file to KIZ_db"});
 
     datamanager::TextRecord date, text;
     if (datamanager::GTXT73("DATE", {1}, date).failed() || datamanager::GTXT73("TEXT", {1}, text).failed())
-        return failed("GEOMST: Error from opening Matrix file");
+        return frame::refused({"GEOMST: Error from opening Matrix file"});
     MSGPUT(" ");
     MSGPUT(path);
     MSGPUT(" ");

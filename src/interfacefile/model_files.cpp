@@ -133,11 +133,8 @@ Status KIFHIR(const ModelSource& source, int superelement) {
     std::map<int, Superelement>& all = model.hierarchy.all;
     if (KIFREH(source, superelement).failed()) return failure("ERROR FROM TRANSFERRING SUPERELEMENT", superelement);
     if (!all.empty()) return Status{1};
-    if (CREHIR(model.hierarchy, top, top, model.outlines[0], 1).failed()) {
-        MSGPUT("ERROR CREATING TOP LEVEL HIERARCH CARD");
-        MSGUSE(-1);
-        return Status{-1};
-    }
+    if (CREHIR(model.hierarchy, top, top, model.outlines[0], 1).failed())
+        return frame::refused({"ERROR CREATING TOP LEVEL HIERARCH CARD"});
     // What is entered here goes behind the others, and its parts are met in turn.
     for (const auto& [parent, above] : all) {
         for (std::size_t i = 0; i < above.parts.size(); ++i) {

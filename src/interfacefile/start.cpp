@@ -47,12 +47,8 @@ Status KIFTOL(int print_unit, const datamanager::StorageStart& storage) {
     if (frame::CNTGET() > 0) return {};
     frame::MESSAG(print_unit, 5, 2);
     const frame::Identity own = KIFVER();
-    MSGPUT("Kiftool    version $$$$$$$$ $$$$$$$$$$$");
-    frame::MSGTFL(own.version);
-    frame::MSGTFL(own.released);
-    MSGUSE(0);
-    MSGPUT(" ");
-    MSGUSE(0);
+    frame::issue({"Kiftool    version $$$$$$$$ $$$$$$$$$$$"}, {own.version, own.released});
+    frame::issue({" "});
 
     datamanager::Settings& settings = datamanager::QDMPAR;
     settings.IPSWCD = settings.IPSWMD = settings.IPSWAL = settings.IPSWSA = -1;
@@ -63,9 +59,7 @@ Status KIFTOL(int print_unit, const datamanager::StorageStart& storage) {
         return status;
     }
     MSGUSE(0);
-    MSGPUT("ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ ");
-    frame::MSGIFL(status.code);
-    MSGUSE(2);
+    frame::issue({"ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ "}, {status.code}, 2);
     return status;
 }
 

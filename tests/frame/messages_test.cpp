@@ -37,6 +37,12 @@ TEST_F(Messages, PrintWhatWasBuilt) {
              MSGUSE(2);
          },
          "    ** LIMIT IS   12, GOT   3.14\n"},
+        {"a message in one call",
+         [] {
+             constexpr real place[] = {1.5f, -2.25f};
+             issue({"$$$$ OF $$$$", "AT $$$.$$ $$$.$$, WEIGHT $$$.$$"}, {12, "HULL", place, 3.0f}, 2);
+         },
+         "    **   12 OF HULL\n       AT   1.50  -2.25, WEIGHT   3.00\n"},
         {"level 0 and a second line",
          [] {
              MSGPUT("A");

@@ -145,10 +145,8 @@ Status open_file(int file, std::string& status, const std::string& name, int blo
     md.nspi = QDMPAR.NSPI;
     md.scratch = keyword->how == DirectOpen::scratch;
     if (Status s = ICAT00(md.disk, keyword->how, name, file); !s.done()) return s;
-    if (md.disk.swapped && keyword->how != DirectOpen::read) {
-        frame::MSGPUT("Only Reading is allowed from existing file " + md.disk.name);
-        frame::MSGUSE(2);
-    }
+    if (md.disk.swapped && keyword->how != DirectOpen::read)
+        frame::issue({"Only Reading is allowed from existing file " + md.disk.name}, {}, 2);
     layer.md[file] = md;
     if (!md.buffered()) {
         layer.md[file].highest = md.disk.length;

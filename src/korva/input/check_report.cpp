@@ -1,6 +1,5 @@
 #include "korva/input/check_report.h"
 
-#include "frame/messages.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -53,13 +52,6 @@ void message(CheckCounts& counts, Kind kind, Lines lines) {
     empty_lines(1);
     title(kind == Kind::warning ? "  * WARNING *" : "*** ERROR ***");
     print(five, lines);
-}
-
-Status refused(Lines lines, std::initializer_list<int> values) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    for (int value : values) frame::MSGIFL(value);
-    frame::MSGUSE(-1);
-    return {-1};
 }
 
 }  // namespace korva

@@ -5,8 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/status.h"
-
 namespace korva {
 
 /// What the check has found. A parameter that can't be used stops the run at once; parameters that contradict each
@@ -38,9 +36,6 @@ void input_error(CheckCounts& counts, Lines lines);
 enum class Kind { parameter, inconsistency, warning, not_counted };
 /// A message of its own, and its count.
 void message(CheckCounts& counts, Kind kind, Lines lines);
-
-/// Issues an error of several lines, with these numbers for their $$$$. -1.
-Status refused(Lines lines, std::initializer_list<int> values = {});
 
 /// A whole number in a field of `width` columns.
 std::string number(int value, int width = 4);

@@ -19,7 +19,7 @@ Status DATINP(Findings& found) {
     if (!status.failed()) status = TRFDAT(found);
     if (!status.failed()) status = INILOG();
     if (!status.failed()) return {};
-    return refused({"Called from subroutine DATINP"});
+    return frame::refused({"Called from subroutine DATINP"});
 }
 
 namespace {
@@ -74,7 +74,7 @@ Status generate(Findings& found) {
     if (found.errors() > 0) return {found.errors()};
     if (!LOGCOM(Option::data_check)) return {SWINIT().failed() ? -1 : 0};
     if (!LOGCOM(Option::load_files_without_morison)) return {};
-    return refused({"The generation of T-files as input to    ", "ZORBENTA is a no longer supported feature"});
+    return frame::refused({"The generation of T-files as input to    ", "ZORBENTA is a no longer supported feature"});
 }
 
 }  // namespace

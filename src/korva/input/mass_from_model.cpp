@@ -11,11 +11,10 @@ namespace {
 
 void warn_of_missing(int elements) {
     if (elements == 0) return;
-    frame::MSGPUT("WARNING,  $$$$$ ILLEGAL ELEMENTS HAVE BEEN DETECTED");
-    frame::MSGIFL(elements);
-    frame::MSGPUT("          NO MASS CONTRIBUTION FROM THESE ELEMENTS,");
-    frame::MSGPUT("          ERRONEOUS MASS PROPERTIES MAY RESULT.");
-    frame::MSGUSE(2);
+    frame::issue(
+        {"WARNING,  $$$$$ ILLEGAL ELEMENTS HAVE BEEN DETECTED", "          NO MASS CONTRIBUTION FROM THESE ELEMENTS,",
+         "          ERRONEOUS MASS PROPERTIES MAY RESULT."},
+        {elements}, 2);
 }
 
 void to_body_axes(MassProperties& mass) {

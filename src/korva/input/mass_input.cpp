@@ -67,10 +67,7 @@ void print_mass(std::string_view heading, const MassProperties& mass) {
     print_triangle(mass.matrix);
 }
 
-void warn(std::string_view text) {
-    frame::MSGPUT(text);
-    frame::MSGUSE(2);
-}
+void warn(std::string_view text) { frame::issue({text}, {}, 2); }
 
 // Body 1 ------------------------------------------------------------------------------------------------------------
 
@@ -178,7 +175,7 @@ Status store_masses(const MassProperties& first) {
         MassProperties mass = first;
         if (b > 1) {
             if (stored_length(Record::mass_matrices, {b, b}) == 0)
-                return refused({"NO MASS MATRIX IS GIVEN FOR BODY $$$$."}, {b});
+                return frame::refused({"NO MASS MATRIX IS GIVEN FOR BODY $$$$."}, {b});
             if (Status s = PGHYD(Get::record, Record::mass_matrices, {b, b}, mass.matrix.values()); !s.done()) return s;
             mass.centre = centre_of_gravity(mass.matrix);
         }

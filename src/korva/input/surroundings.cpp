@@ -39,9 +39,7 @@ Status SECDAT(Findings& found) {
     const int sections = INTCOM(Integer::sections);
     if (sections == 0) {
         ++found.model_errors;
-        frame::MSGPUT("ERROR DETECTED DURING DATA CHECK:");
-        frame::MSGPUT("      NO SECTIONS ARE SPECIFIED.");
-        frame::MSGUSE(-1);
+        frame::issue({"ERROR DETECTED DURING DATA CHECK:", "      NO SECTIONS ARE SPECIFIED."});
     }
     for (int number = 1; number <= sections; ++number)
         if (Status s = move_section(number); !s.done()) return frame::called_from("SECDAT", s);

@@ -15,12 +15,6 @@ namespace {
 
 constexpr std::string_view caller = "MSLAD2: Error from ";
 
-Status refuse(std::string_view text) {
-    frame::MSGPUT(text);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 // First pass ----------------------------------------------------------------------------------------------------------
 
 /// Regular waves or a sea: the record of the first heading tells for all.
@@ -47,7 +41,7 @@ Status read_seas(DragIteration& i) {
         HeadingSea found;
         if (Status s = read_sea(heading, found); !s.done()) return error_from(caller, "PGHYD (read SPCDAT)", s);
         if (i.sea.regular) {
-            if (found.pairs.empty()) return refuse("MSLAD2: No wave heights found");
+            if (found.pairs.empty()) return frame::refused({"MSLAD2: No wave heights found"});
             for (int wave = 0; wave < i.waves(); ++wave)
                 i.sea.heights[i.at(wave, heading)] =
                     linearising_height(found.pairs, 6.2831855f / i.environment.frequencies[wave]);
@@ -147,10 +141,8 @@ Status without_members() {
         ROLHIS.ICNT = 1;
         return ININTC(Integer::drag_linearisation, int(DragMode::sea));
     }
-    frame::MSGPUT("MSLADM: Conflicting specifications from input:");
-    frame::MSGPUT("Drag force iteration,but no Morison model specified");
-    frame::MSGPUT("No roll damping model specified ==> skip");
-    frame::MSGUSE(-1);
+    frame::issue({"MSLADM: Conflicting specifications from input:",
+                  "Drag force iteration,but no Morison model specified", "No roll damping model specified ==> skip"});
     return {};
 }
 
@@ -166,7 +158,7 @@ Status MSLADM() {
     if (!LOGCOM(Option::linearise_drag)) return {};
     if (!LOGCOM(Option::morison_model)) return without_members();
     const int members = INTCOM(Integer::members);
-    if (members == 0) return refuse("MSLADM: Error - number of Morison elements is zero");
+    if (members == 0) return frame::refused({"MSLADM: Error - number of Morison elements is zero"});
     if (linearised_drag.waves == 0) {
         drag_iteration.reset();
         int parts = 0;

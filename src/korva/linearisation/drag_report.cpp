@@ -10,22 +10,9 @@ namespace korva {
 
 namespace {
 
+using frame::issue;
+
 constexpr real two_pi = 6.2831855f, degrees = 57.295776f;
-
-void fill(int value) { frame::MSGIFL(value); }
-void fill(real value) { frame::MSGRFL(value); }
-template <class T, int N>
-void fill(const Fixed<T, N, 1>& values) {
-    for (T value : values.a) fill(value);
-}
-
-/// Issues lines as one message, with their fields filled.
-template <class... Values>
-void issue(std::initializer_list<std::string_view> lines, const Values&... values) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    (fill(values), ...);
-    frame::MSGUSE(-1);
-}
 
 /// What stands before the numbers of a row, and between the first three and the others, to have them below their
 /// columns.
@@ -44,15 +31,15 @@ void issue_matrix(const Rows& rows, std::initializer_list<std::string_view> head
     for (std::string_view line : head) frame::MSGPUT(line);
     for (int i = 0; i < 6; ++i) {
         frame::MSGPUT(rows.line(rows.matrix));
-        fill(i + 1);
-        for (int j = 0; j < 6; ++j) fill(m(i, j));
+        frame::MSGIFL(i + 1);
+        for (int j = 0; j < 6; ++j) frame::MSGRFL(m(i, j));
     }
-    frame::MSGUSE(-1);
+    frame::MSGUSE(0);
 }
 
 void issue_load(const Rows& rows, const Vec6c& load) {
-    issue({rows.line(rows.re)}, real_part(load));
-    issue({rows.line(rows.im)}, imaginary_part(load));
+    issue({rows.line(rows.re)}, {real_part(load).values()});
+    issue({rows.line(rows.im)}, {imaginary_part(load).values()});
 }
 
 real period(const DragIteration& i, int wave) { return two_pi / i.environment.frequencies[wave]; }
@@ -110,17 +97,18 @@ void report_sea(const DragIteration& i) {
         issue({"Stochastic linearisation in DRGLIN"});
         issue({i.sea.short_crested ? "Short-crested waves are specified" : "Long-crested waves are specified"});
         for (int h = 0; h < i.headings(); ++h)
-            issue({"DRGLIN: Computed Hs for direction $$ = $$$$.$$"}, h + 1, real(4 * std::sqrt(i.sea.spectra[h].m0)));
+            issue({"DRGLIN: Computed Hs for direction $$ = $$$$.$$"},
+                  {h + 1, real(4 * std::sqrt(i.sea.spectra[h].m0))});
         return;
     }
     issue({"Regular wave linearisation in DRGLIN"});
     issue({"INTERPOLATED LINEARISING WAVE HEIGHTS:"});
     for (int h = 0; h < i.headings(); ++h) {
-        issue({"Wave direction = $$$$.$ degr.:"}, direction(i, h));
+        issue({"Wave direction = $$$$.$ degr.:"}, {direction(i, h)});
         issue({"     T       Hlin      Ampl."});
         for (int wave : i.order) {
             const real height = i.sea.heights[i.at(wave, h)];
-            issue({"  $$$.$$   $$$.$$   $$$.$$ "}, period(i, wave), height, height / 2);
+            issue({"  $$$.$$   $$$.$$   $$$.$$ "}, {period(i, wave), height, height / 2});
         }
     }
 }
@@ -131,10 +119,10 @@ void report_damping(const DragIteration& i) {
     issue({" ", "NORMALISED DRAG DAMPING MATRICES:"});
     if (i.sea.regular) {
         for (int wave : i.order) {
-            issue({" ", "Wave period = $$$.$$$"}, period(i, wave));
+            issue({" ", "Wave period = $$$.$$$"}, {period(i, wave)});
             issue({" "});
             for (int h = 0; h < i.headings(); ++h) {
-                issue({" ", "Wave direction = $$$$.$"}, direction(i, h));
+                issue({" ", "Wave direction = $$$$.$"}, {direction(i, h)});
                 issue_matrix(rows_of_pass, {columns}, linearised_drag.BDRAGF[i.at(wave, h)]);
             }
         }
@@ -142,7 +130,7 @@ void report_damping(const DragIteration& i) {
         issue_matrix(rows_of_pass, {"Short-crested waves (weighted):"}, linearised_drag.BDRAGS[0]);
     } else {
         for (int h = 0; h < i.headings(); ++h) {
-            issue({" ", "Wave direction = $$$$.$"}, direction(i, h));
+            issue({" ", "Wave direction = $$$$.$"}, {direction(i, h)});
             issue_matrix(rows_of_pass, {columns}, linearised_drag.BDRAGH[h]);
         }
     }
@@ -155,9 +143,9 @@ void report_drag(const DragIteration& i) {
     if (LOGCOM(Option::solve_motions)) report_damping(i);
     issue({" ", "NORMALISED DRAG EXCITATION VECTOR:"});
     for (int wave : i.order) {
-        issue({" ", "WAVE PERIOD = $$$.$$$", " "}, period(i, wave));
+        issue({" ", "WAVE PERIOD = $$$.$$$", " "}, {period(i, wave)});
         for (int h = 0; h < i.headings(); ++h) {
-            issue({" ", "Wave direction = $$$$.$"}, direction(i, h));
+            issue({" ", "Wave direction = $$$$.$"}, {direction(i, h)});
             issue({columns});
             issue_load(rows_of_pass, i.drag_loads[i.at(wave, h)]);
         }
@@ -194,13 +182,13 @@ void issue_title(const DragIteration& i, Outcome outcome, const Vec3& tolerances
     const Title title = title_of(i.sea, outcome);
     const std::string rule(std::size_t(title.rule), '=');
     if (outcome == Outcome::testing)
-        issue({" ", rule, title.text, "Test on convergence for iteration no. $$"}, i.passes);
+        issue({" ", rule, title.text, "Test on convergence for iteration no. $$"}, {i.passes});
     else
-        issue({" ", rule, title.text}, i.passes);
+        issue({" ", rule, title.text}, {i.passes});
     if (i.sea.short_crested)
-        issue({rule, "Tolerances (in percent):", changes_line}, tolerances[0], tolerances[1]);
+        issue({rule, "Tolerances (in percent):", changes_line}, {tolerances[0], tolerances[1]});
     else
-        issue({rule, " ", "Tolerances (in percent):", changes_line}, tolerances[0], tolerances[1]);
+        issue({rule, " ", "Tolerances (in percent):", changes_line}, {tolerances[0], tolerances[1]});
 }
 
 void issue_motion(const DragSea& sea, const Vec6& m) {
@@ -208,32 +196,32 @@ void issue_motion(const DragSea& sea, const Vec6& m) {
     const std::string angles = sea.regular ? "(in degr./m)" : "(in degrees)";
     const std::string surge = "    Surge: $$$.$$$   Sway : $$$.$$$    Heave: $$$.$$$   " + metres;
     if (sea.regular)
-        issue({surge}, m[0], m[1], m[2]);
+        issue({surge}, {m[0], m[1], m[2]});
     else
-        issue({sea.short_crested ? "RMS values:" : " ", surge}, m[0], m[1], m[2]);
-    issue({"    Roll : $$$.$$$   Pitch: $$$.$$$    Yaw  : $$$.$$$   " + angles}, m[3] * degrees, m[4] * degrees,
-          m[5] * degrees);
+        issue({sea.short_crested ? "RMS values:" : " ", surge}, {m[0], m[1], m[2]});
+    issue({"    Roll : $$$.$$$   Pitch: $$$.$$$    Yaw  : $$$.$$$   " + angles},
+          {m[3] * degrees, m[4] * degrees, m[5] * degrees});
 }
 
 void report_regular(const DragIteration& i, Outcome outcome) {
     const std::string dashes(25, '-');
     if (outcome != Outcome::not_converged) issue({" ", "ABS values:"});
     for (int h = 0; h < i.headings(); ++h) {
-        issue({" ", dashes, direction_line, dashes}, direction(i, h));
+        issue({" ", dashes, direction_line, dashes}, {direction(i, h)});
         for (int wave : i.order) {
             const Agreement& a = i.agreements[i.at(wave, h)];
             if (outcome == Outcome::not_converged) {
-                issue({period_line, "ABS change (in percent):", changes_line}, period(i, wave), a.translation,
-                      a.rotation);
+                issue({period_line, "ABS change (in percent):", changes_line},
+                      {period(i, wave), a.translation, a.rotation});
                 continue;
             }
-            issue({period_line}, period(i, wave));
+            issue({period_line}, {period(i, wave)});
             issue_motion(i.sea, a.motion);
-            issue({"ABS change (in percent):", changes_line}, a.translation, a.rotation);
+            issue({"ABS change (in percent):", changes_line}, {a.translation, a.rotation});
             if (outcome != Outcome::converged) continue;
             issue({" ", "CONVERGED VISCOUS DAMPING MATRIX:", "Dimensionless as defined in Sec. 4.1",
                    "Wave period    =  $$$.$$$"},
-                  period(i, wave));
+                  {period(i, wave)});
             issue_matrix(rows_converged, {wide_columns}, linearised_drag.BDRAGF[i.at(wave, h)]);
         }
     }
@@ -244,9 +232,9 @@ void report_sea_agreement(const DragIteration& i, Outcome outcome) {
     if (outcome != Outcome::not_converged && !one) issue({" ", "RMS values:"});
     for (int h = 0; h < int(i.agreements.size()); ++h) {
         const Agreement& a = i.agreements[h];
-        if (!one) issue({" ", direction_line}, direction(i, h));
+        if (!one) issue({" ", direction_line}, {direction(i, h)});
         if (outcome != Outcome::not_converged) issue_motion(i.sea, a.motion);
-        issue({" ", "RMS change (in percent):", changes_line}, a.translation, a.rotation);
+        issue({" ", "RMS change (in percent):", changes_line}, {a.translation, a.rotation});
         if (outcome == Outcome::converged)
             issue_matrix(
                 rows_converged,
@@ -268,9 +256,9 @@ void report_agreement(const DragIteration& i, Outcome outcome, const Vec3& toler
 void report_converged_loads(const DragIteration& i) {
     issue({" ", "CONVERGED DRAG EXCITATION VECTOR:", "Dimensionless as defined in Sec. 4.1"});
     for (int wave : i.order) {
-        issue({" ", period_line, std::string(25, '=')}, period(i, wave));
+        issue({" ", period_line, std::string(25, '=')}, {period(i, wave)});
         for (int h = 0; h < i.headings(); ++h) {
-            issue({" ", "Wave direction =  $$$$$.$"}, direction(i, h));
+            issue({" ", "Wave direction =  $$$$$.$"}, {direction(i, h)});
             issue({wide_columns});
             issue_load(rows_converged, i.drag_loads[i.at(wave, h)]);
         }

@@ -52,17 +52,7 @@ struct Roll {
 };
 
 Status failure(std::string_view text, Status status) {
-    frame::MSGPUT(text);
-    frame::MSGTXT(1, ", IERR = $$$$");
-    frame::MSGIFL(status.code);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
-Status refusal(std::string_view text) {
-    frame::MSGPUT(text);
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({std::string(text) + " , IERR = $$$$"}, {status.code});
 }
 
 // Seas ----------------------------------------------------------------------------------------------------------------
@@ -77,13 +67,9 @@ Status add_heading(int heading, real step) {
         return failure("AMPCHK/THMCHK: Error return from WAVESP", s);
     const real factor = step * (seas.short_crested ? sea.weight : 1);
     for (real& e : energy) e *= factor;
-    if (LOGCOM(Option::trace_all)) {
-        frame::MSGPUT("THMCHK: Computed Hs for ");
-        frame::MSGPUT("direction $$ = $$$$.$$");
-        frame::MSGIFL(heading);
-        frame::MSGRFL(4 * std::sqrt(std::accumulate(energy.begin(), energy.end(), real(0))));
-        frame::MSGUSE(-1);
-    }
+    if (LOGCOM(Option::trace_all))
+        frame::issue({"THMCHK: Computed Hs for ", "direction $$ = $$$$.$$"},
+                     {heading, 4 * std::sqrt(std::accumulate(energy.begin(), energy.end(), real(0)))});
     seas.energy.push_back(std::move(energy));
     seas.weight.push_back(sea.weight);
     return {};
@@ -100,17 +86,11 @@ Status prepare(const Environment& environment) {
     if (!seas.short_crested) return {};
 
     const auto main = std::ranges::max_element(seas.weight);
-    if (*main <= 0) return refusal("AMPCHK/TETCHK: No main wave direction found");
+    if (*main <= 0) return frame::refused({"AMPCHK/TETCHK: No main wave direction found"});
     ROLHIS.main_heading = int(main - seas.weight.begin()) + 1;
-    frame::MSGPUT("MESSAGE FROM ROUTINE AMPCHK/THMCHK:");
-    frame::MSGPUT("Test on roll angle convergence for ");
-    frame::MSGTXT(1, "short-crested waves");
-    frame::MSGPUT("Main wave direction no. $$ = $$$$.$ ");
-    frame::MSGTXT(1, ", deg., Rel. energy =  $.$$$ ");
-    frame::MSGIFL(ROLHIS.main_heading);
-    frame::MSGRFL(environment.headings[ROLHIS.main_heading - 1] * degrees);
-    frame::MSGRFL(*main);
-    frame::MSGUSE(-1);
+    frame::issue({"MESSAGE FROM ROUTINE AMPCHK/THMCHK:", "Test on roll angle convergence for short-crested waves",
+                  "Main wave direction no. $$ = $$$$.$ , deg., Rel. energy =  $.$$$ "},
+                 {ROLHIS.main_heading, environment.headings[ROLHIS.main_heading - 1] * degrees, *main});
     return {};
 }
 
@@ -152,7 +132,7 @@ Status largest_roll(const Moments& moments, real duration, Roll& roll) {
     roll.largest = 0;
     if (moments.m0 < smallest) return {};
     const double cycles = duration / (2 * std::numbers::pi * std::sqrt(moments.m0 / moments.m2));
-    if (cycles < 1) return refusal("AMPCHK/THMCHK: Storm duration below one roll period");
+    if (cycles < 1) return frame::refused({"AMPCHK/THMCHK: Storm duration below one roll period"});
     roll.largest = real(deviation * std::sqrt(2 * std::log(cycles)) * degrees);
     return {};
 }
@@ -196,77 +176,50 @@ bool compare(real tolerance, std::vector<Roll>& rolls) {
 
 enum class Outcome { goes_on, converged, given_up };
 
-void put(std::string_view line, std::initializer_list<real> values = {}) {
-    frame::MSGPUT(line);
-    for (real value : values) frame::MSGRFL(value);
-}
-void put_rule(int first, int second) {
-    frame::MSGPUT(std::string(first, '-'));
-    if (second > 0) frame::MSGTXT(1, std::string(second, '-'));
-}
-void issue() { frame::MSGUSE(-1); }
-
 void report_head(Outcome outcome, const Settings& settings) {
-    const int first = outcome == Outcome::goes_on ? 40 : outcome == Outcome::converged ? 37 : 25;
-    const int second = outcome == Outcome::goes_on ? 0 : outcome == Outcome::converged ? 13 : 33;
-    frame::MSGPUT("");
-    put_rule(first, second);
-    if (outcome == Outcome::goes_on) {
-        frame::MSGPUT("ROLL ANGLE ITERATION:");
-        frame::MSGPUT("Test on convergence for iteration no. $$");
-    } else if (outcome == Outcome::converged) {
-        frame::MSGPUT("ROLL ANGLE ITERATIONS CONVERGED AFTER");
-        frame::MSGTXT(1, "$$ ITERATIONS");
-    } else {
-        frame::MSGPUT("ROLL ANGLE ITERATIONS HAS");
-        frame::MSGTXT(1, "NOT CONVERGED AFTER $$ ITERATIONS");
-    }
-    frame::MSGIFL(ROLHIS.ICNT);
-    issue();
-    put_rule(first, second);
-    put("Input tolerance (in percent):  $$$.$$%", {settings.tolerance});
-    issue();
-    put("Roll amp. in degrees, duration= $$$$$.$ s", {settings.duration});
-    issue();
-    put("MAX = Most probable Rayleigh maximum");
-    issue();
+    const auto dashes = [](int count) { return std::string(count, '-'); };
+    const bool goes_on = outcome == Outcome::goes_on, converged = outcome == Outcome::converged;
+    const std::string rule = goes_on     ? dashes(40)
+                             : converged ? dashes(37) + " " + dashes(13)
+                                         : dashes(25) + " " + dashes(33);
+    if (goes_on)
+        frame::issue({"", rule, "ROLL ANGLE ITERATION:", "Test on convergence for iteration no. $$"}, {ROLHIS.ICNT});
+    else if (converged)
+        frame::issue({"", rule, "ROLL ANGLE ITERATIONS CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT});
+    else
+        frame::issue({"", rule, "ROLL ANGLE ITERATIONS HAS NOT CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT});
+    frame::issue({rule, "Input tolerance (in percent):  $$$.$$%"}, {settings.tolerance});
+    frame::issue({"Roll amp. in degrees, duration= $$$$$.$ s"}, {settings.duration});
+    frame::issue({"MAX = Most probable Rayleigh maximum"});
 }
 
 void report_history(std::string_view line, int heading, int first, int last) {
-    put("History of iterations for max. roll:");
+    frame::MSGPUT("History of iterations for max. roll:");
     for (int n = first; n <= last; ++n) {
         frame::MSGPUT(line);
         frame::MSGIFL(n);
         frame::MSGRFL(ROLHIS.THMD[n - 1][heading - 1]);
     }
-    issue();
+    frame::MSGUSE(0);
 }
 
 void report_short_crested(Outcome outcome, real heading, const Roll& roll) {
-    put("Main wave direction =  $$$$$.$", {heading});
-    issue();
+    frame::issue({"Main wave direction =  $$$$$.$"}, {heading});
     if (outcome == Outcome::given_up) {
-        put("change (in percent):  $$$.$$%", {roll.change});
-        issue();
+        frame::issue({"change (in percent):  $$$.$$%"}, {roll.change});
         report_history("Iteration no.= $$ : Roll = $$$.$ deg.", ROLHIS.main_heading, 1, ROLHIS.ICNT);
         return;
     }
-    put("STDV roll = $$$$.$", {roll.deviation});
-    issue();
-    frame::MSGPUT("MAX. roll = $$$$.$ , Previous= $$$$.$");
-    frame::MSGTXT(1, ", change= $$$.$$%");
-    for (real value : {roll.largest, roll.previous, roll.change}) frame::MSGRFL(value);
-    issue();
+    frame::issue({"STDV roll = $$$$.$"}, {roll.deviation});
+    frame::issue({"MAX. roll = $$$$.$ , Previous= $$$$.$ , change= $$$.$$%"},
+                 {roll.largest, roll.previous, roll.change});
 }
 
 void report_long_crested(Outcome outcome, std::span<const real> headings, const std::vector<Roll>& rolls) {
     const bool goes_on = outcome == Outcome::goes_on;
     for (int heading = 1; heading <= int(rolls.size()); ++heading) {
-        frame::MSGPUT("");
-        put("Wave direction =  $$$$$.$", {headings[heading - 1] * degrees});
-        issue();
-        put("change (in percent):  $$$$.$$%", {rolls[heading - 1].change});
-        issue();
+        frame::issue({"", "Wave direction =  $$$$$.$"}, {headings[heading - 1] * degrees});
+        frame::issue({"change (in percent):  $$$$.$$%"}, {rolls[heading - 1].change});
         report_history("Iteration no.= $$ : Roll = $$$.$$ deg.", heading, goes_on ? ROLHIS.ICNT : 1,
                        goes_on ? ROLHIS.ICNT + 1 : ROLHIS.ICNT);
     }
@@ -290,7 +243,7 @@ Status THMCHK(bool& converged) {
     const Settings settings;
     Environment environment;
     if (Status s = MDGLOE(environment); !s.done()) return failure("AMPCHK/THMCHK: Error retrieving environm.data", s);
-    if (environment.frequencies.size() < 2) return refusal("AMPCHK/THMCHK: One wave period is not enough");
+    if (environment.frequencies.size() < 2) return frame::refused({"AMPCHK/THMCHK: One wave period is not enough"});
     if (ROLHIS.ICNT == 1)
         if (Status s = prepare(environment); !s.done()) return s;
     std::vector<Roll> rolls;

@@ -19,17 +19,8 @@ constexpr int most_pairs = 20;
 
 Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
     const int count = datamanager::whole(words[sea::height]);
-    if (count < 1) {
-        frame::MSGPUT("MSLAD2: No wave heights found");
-        frame::MSGUSE(-1);
-        return {-1};
-    }
-    if (count > most_pairs) {
-        frame::MSGPUT("MSLAD2: Too many wave heights, NPAIR = $$$$");
-        frame::MSGIFL(count);
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (count < 1) return frame::refused({"MSLAD2: No wave heights found"});
+    if (count > most_pairs) return frame::refused({"MSLAD2: Too many wave heights, NPAIR = $$$$"}, {count});
     for (int i = 0; i < count; ++i) pairs.push_back({words[sea::pairs + 2 * i], words[sea::pairs + 2 * i + 1]});
     std::ranges::stable_sort(pairs, {}, &WavePair::period);
     return {};
@@ -139,9 +130,7 @@ Status spectral_weights(const HeadingSea& sea, std::span<const real> frequencies
 
 Status need_two_frequencies(std::string_view caller, std::span<const real> frequencies) {
     if (!frequencies.empty() && std::ranges::max(frequencies) > std::ranges::min(frequencies)) return {};
-    frame::MSGPUT(std::string(caller) + ": Stochastic linearisation needs two wave frequencies");
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({std::string(caller) + ": Stochastic linearisation needs two wave frequencies"});
 }
 
 }  // namespace korva

@@ -279,10 +279,7 @@ void MNX9K4(const Steps& steps) {
     if (ending == Ending::failed) (void)frame::called_from(" MNX9K4", {-1});
     closing_banners(ending);
     tell_of_errors(ending);
-    if (LOGCOM(Option::trace)) {
-        frame::MSGPUT("LEAVING SUBROUTINE MNX9K4");
-        frame::MSGUSE(-1);
-    }
+    if (LOGCOM(Option::trace)) frame::issue({"LEAVING SUBROUTINE MNX9K4"});
 }
 
 }  // namespace korva

@@ -157,11 +157,7 @@ Status store_loads_at_rest(const Analysis& a) {
                 return s;
         has_legs |= p.part.type == MemberType::tension_leg;
     }
-    if (has_legs && a.motions) {
-        frame::MSGPUT("TLP elements not included");
-        frame::MSGPUT("in sectional stillwater loads");
-        frame::MSGUSE(-1);
-    }
+    if (has_legs && a.motions) frame::issue({"TLP elements not included", "in sectional stillwater loads"});
     return {};
 }
 

@@ -43,26 +43,15 @@ bool mass_is_beside() {
     return LOGCOM(Option::motions_wanted) && !LOGCOM(Option::panel_model) && !LOGCOM(Option::mass_on_members);
 }
 
-/// Reports a failed transfer: lines, then the status.
-Status failed(std::initializer_list<std::string_view> lines, std::initializer_list<int> values) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    for (int value : values) frame::MSGIFL(value);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 Status find_section(int place, Section& found) {
     if (Status s = read_section(place, found); !s.done())
-        return failed({"MORSEC: Error from retreiving sectional data", "        IERR = $$$$"}, {s.code});
+        return frame::refused({"MORSEC: Error from retreiving sectional data", "        IERR = $$$$"}, {s.code});
     Vec3& normal = found.planes[0].normal;
     if (const real size = norm(normal); size > 0) {
         normal *= 1 / size;
         return {};
     }
-    frame::MSGPUT("Warning from subroutine SECTLO");
-    frame::MSGPUT("Default IPLANE=3 for section number $$");
-    frame::MSGIFL(found.number);
-    frame::MSGUSE(-1);
+    frame::issue({"Warning from subroutine SECTLO", "Default IPLANE=3 for section number $$"}, {found.number});
     normal = {{0, 1, 0}};
     return {};
 }
@@ -86,11 +75,7 @@ Vec6c load_of(const SectionPart& p, const std::vector<cplx>& loads) {
 // Prints --------------------------------------------------------------------------------------------------------------
 
 constexpr real degrees = 57.295776f, two_pi = 6.2831855f;
-constexpr std::string_view three_values = "$$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$";
-
-void fill(const auto& values) {
-    for (real value : values.a) frame::MSGRFL(value);
-}
+const std::string three_values = "$$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$", six_values = three_values + " " + three_values;
 
 /// One wave and heading, as reports name it.
 struct Case {
@@ -102,50 +87,27 @@ struct Case {
 void print_part(const CutMembers& s, const Case& c, const SectionPart& p, const Vec6c& load) {
     if (!LOGCOM(Option::trace)) return;
     const Vec3c force{{load[0], load[1], load[2]}};
-    frame::MSGPUT("Section $$$$, heading angle  : $$$$$G$$$ wave frequency : $$$$$G$$$");
-    frame::MSGIFL(s.number());
-    frame::MSGRFL(c.direction);
-    frame::MSGRFL(c.omega);
-    frame::MSGPUT("Morison element   : $$$$         subelement: $$$$");
-    frame::MSGIFL(p.part->member);
-    frame::MSGIFL(p.part->part);
-    frame::MSGPUT(" Re:  " + std::string(three_values));
-    fill(real_part(force));
-    frame::MSGPUT(" Im:  " + std::string(three_values));
-    fill(imaginary_part(force));
-    frame::MSGPUT("Subelement moment vector:  " + std::string(three_values));
-    fill(p.arm);
-    frame::MSGPUT("Factor: $$$$$$E$$$");
-    frame::MSGRFL(p.weight);
-    frame::MSGUSE(2);
-}
-
-void put_six(std::string_view begin, const Vec6& values) {
-    frame::MSGPUT(std::string(begin) + std::string(three_values) + " " + std::string(three_values));
-    fill(values);
+    frame::issue({"Section $$$$, heading angle  : $$$$$G$$$ wave frequency : $$$$$G$$$",
+                  "Morison element   : $$$$         subelement: $$$$", " Re:  " + three_values, " Im:  " + three_values,
+                  "Subelement moment vector:  " + three_values, "Factor: $$$$$$E$$$"},
+                 {s.number(), c.direction, c.omega, p.part->member, p.part->part, real_part(force).values(),
+                  imaginary_part(force).values(), p.arm.values(), p.weight},
+                 2);
 }
 
 void print_at_rest(const CutMembers& s, const Vec6& buoyancy, const Vec6& gravity) {
     if (!LOGCOM(Option::trace)) return;
-    frame::MSGPUT("STATIC  SECTIONAL LOADS FOR SECTION $$$$");
-    frame::MSGIFL(s.number());
-    frame::MSGPUT("Buoyancy + mooring loads:");
-    put_six("      ", buoyancy);
-    frame::MSGPUT("Gravity loads:");
-    put_six("      ", gravity);
-    frame::MSGUSE(2);
+    frame::issue({"STATIC  SECTIONAL LOADS FOR SECTION $$$$", "Buoyancy + mooring loads:", "      " + six_values,
+                  "Gravity loads:", "      " + six_values},
+                 {s.number(), buoyancy.values(), gravity.values()}, 2);
 }
 
 void print_in_wave(const CutMembers& s, const Case& c, const Vec6c& load) {
     if (!LOGCOM(Option::trace)) return;
-    frame::MSGPUT("DYNAMIC SECTIONAL LOADS FOR SECTION $$$$");
-    frame::MSGIFL(s.number());
-    frame::MSGPUT("Heading angle  : $$$$$G$$$ Wave period  : $$$$$G$$$");
-    frame::MSGRFL(c.direction);
-    frame::MSGRFL(two_pi / c.omega);
-    put_six(" Re:  ", real_part(load));
-    put_six(" Im:  ", imaginary_part(load));
-    frame::MSGUSE(2);
+    frame::issue({"DYNAMIC SECTIONAL LOADS FOR SECTION $$$$", "Heading angle  : $$$$$G$$$ Wave period  : $$$$$G$$$",
+                  " Re:  " + six_values, " Im:  " + six_values},
+                 {s.number(), c.direction, two_pi / c.omega, real_part(load).values(), imaginary_part(load).values()},
+                 2);
 }
 
 // Sums ----------------------------------------------------------------------------------------------------------------
@@ -174,9 +136,9 @@ Status section_at_rest(int place, const CutMembers& s) {
          {std::pair{section_load::buoyancy, &buoyancy}, std::pair{section_load::gravity, &gravity}})
         if (Status status = PGHYD(Put::create, Record::static_morison_sections, {place, kind}, load->values());
             !status.done())
-            return failed({"MORSEC: Error from writing SW sectional loads", "        Section number         : $$$$",
-                           "        Error status from PGHYD: $$$$"},
-                          {s.number(), status.code});
+            return frame::refused({"MORSEC: Error from writing SW sectional loads",
+                                   "        Section number         : $$$$", "        Error status from PGHYD: $$$$"},
+                                  {s.number(), status.code});
     print_at_rest(s, buoyancy, gravity);
     return {};
 }
@@ -193,10 +155,10 @@ Status section_in_wave(int place, const CutMembers& s, const Case& c, const std:
     if (Status status = PGHYD(Put::create, Record::morison_section_loads, {c.wave, c.heading, place, section_load::all},
                               reals(sum));
         !status.done())
-        return failed({"MORSEC: Error from storing sectional loads", "        Section number         : $$$$",
-                       "        Heading number         : $$$$", "        Frequency number       : $$$$",
-                       "        Error status from PGHYD: $$$$"},
-                      {s.number(), c.heading, c.wave, status.code});
+        return frame::refused({"MORSEC: Error from storing sectional loads", "        Section number         : $$$$",
+                               "        Heading number         : $$$$", "        Frequency number       : $$$$",
+                               "        Error status from PGHYD: $$$$"},
+                              {s.number(), c.heading, c.wave, status.code});
     print_in_wave(s, c, sum);
     return {};
 }
@@ -224,10 +186,11 @@ Status MORSEC() {
         for (int wave = 0; wave < int(environment.frequencies.size()); ++wave) {
             Case c{wave + 1, heading + 1, environment.headings[heading] * degrees, environment.frequencies[wave], {}};
             if (Status s = read_motion(c.wave, c.heading, c.motion); !s.done())
-                return failed({"MORSEC: Error from retreiving motions", "        IERR = $$$$"}, {s.code});
+                return frame::refused({"MORSEC: Error from retreiving motions", "        IERR = $$$$"}, {s.code});
             if (Status s = PGHYD(Get::record, Record::member_loads, {c.wave, c.heading}, reals(std::span(loads)));
                 !s.done())
-                return failed({"MORSEC: Error from retreiving subelement loads", "        IERR = $$$$"}, {s.code});
+                return frame::refused({"MORSEC: Error from retreiving subelement loads", "        IERR = $$$$"},
+                                      {s.code});
             for (int i = 0; i < int(sections.size()); ++i)
                 if (Status s = section_in_wave(i + 1, sections[i], c, loads); !s.done()) return s;
         }

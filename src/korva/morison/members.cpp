@@ -176,10 +176,7 @@ Status MDSLEP(int member, int part, PartCoefficients& found) { return find_part(
 Status MDSLEM(int member, int part, MemberPart& found) { return find_part(member, part, found); }
 
 Status error_from(std::string_view caller, std::string_view routine, Status status) {
-    frame::MSGPUT(std::string(caller) + std::string(routine) + ", IERR = $$$$");
-    frame::MSGIFL(status.code);
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({std::string(caller) + std::string(routine) + ", IERR = $$$$"}, {status.code});
 }
 
 Status all_parts(std::string_view caller, std::vector<MemberPart>& parts) {

@@ -14,9 +14,7 @@ namespace {
 constexpr real quarter_pi = 0.7853982f;
 
 Status no_scale(std::string_view matrix) {
-    frame::MSGPUT("ERROR FROM COMPUTING " + std::string(matrix) + " MATRIX");
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({"ERROR FROM COMPUTING " + std::string(matrix) + " MATRIX"});
 }
 
 bool usable(const LoadScale& s) { return s.density > 0 && s.volume > 0 && s.length > 0; }
@@ -84,13 +82,8 @@ constexpr std::array<CylinderForce, 18> cylinder_forces{{
 }  // namespace
 
 Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia) {
-    if (table != 1 && table != 2) {
-        frame::MSGPUT("ERROR IN SUBROUTINE CFRDEP");
-        frame::MSGPUT("COEFFICIENT TABLE NUMBER $$$$ IS NOT DEFINED");
-        frame::MSGIFL(table);
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (table != 1 && table != 2)
+        return frame::refused({"ERROR IN SUBROUTINE CFRDEP", "COEFFICIENT TABLE NUMBER $$$$ IS NOT DEFINED"}, {table});
     const real x = 0.5f * k * diameter;
     if (x < cylinder_forces.front().x) {
         inertia = {.coefficient = 2, .phase = 1};

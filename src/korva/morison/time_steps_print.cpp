@@ -33,8 +33,7 @@ void step_lines(std::string_view indent, bool spaced, std::span<const real> phas
 
 void print_steps_heading() {
     if (!traced()) return;
-    frame::MSGPUT("ENTERING SUBROUTINE FORDET");
-    frame::MSGUSE(-1);
+    frame::issue({"ENTERING SUBROUTINE FORDET"});
     print_lines({"1", "", "", " LOADS FROM MORISON'S THEORY.", " -----------------------------", "", ""});
 }
 

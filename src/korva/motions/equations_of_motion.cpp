@@ -163,10 +163,7 @@ System equations(const Constant& constant, const WaveMatrices& m) {
 }
 
 Status unsolvable(int info) {
-    frame::MSGPUT("ERROR FROM SOLVING EQUATION OF MOTION");
-    frame::MSGPUT("THE INFO FLAG IS $$$$");
-    frame::MSGIFL(info);
-    frame::MSGUSE(-1);
+    frame::issue({"ERROR FROM SOLVING EQUATION OF MOTION", "THE INFO FLAG IS $$$$"}, {info});
     return {info < 0 ? info : -1};
 }
 

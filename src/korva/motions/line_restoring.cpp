@@ -141,12 +141,7 @@ Status RESANC(int element, int number, const Vec3& reference, bool all, LineForc
 Status TLPSTF(real pretension, real axial, const Vec3& seabed, const Vec3& platform, Mat6& stiffness) {
     const Trace trace("TLPSTF");
     const Vec3 tendon = platform - seabed;
-    if (dot(tendon, tendon) < smallest) {
-        frame::MSGPUT("ERROR IERR = $$$$");
-        frame::MSGIFL(-1);
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (dot(tendon, tendon) < smallest) return frame::refused({"ERROR IERR = $$$$"}, {-1});
     const real length = norm(tendon), sideways = pretension / length;
     const Vec3 e = (1 / length) * tendon;
     Mat3 K;
@@ -173,12 +168,8 @@ struct Tendon {
 Status locate(int element, const Part& data, Tendon& tendon) {
     const real x = data[part::leg_x], y = data[part::leg_y], length = data[part::tendon_length];
     const real offset = std::hypot(x, y);
-    if (offset > length) {
-        frame::MSGPUT("TENSION LEG OF ELEMENT $$$$ IS SHORTER THAN ITS OFFSET");
-        frame::MSGIFL(element);
-        frame::MSGUSE(2);
-        return {-1};
-    }
+    if (offset > length)
+        return frame::refused({"TENSION LEG OF ELEMENT $$$$ IS SHORTER THAN ITS OFFSET"}, {element}, 2);
     const real depth = std::sqrt(length * length - offset * offset);
     tendon.line = whole(data[part::leg_line]);
     tendon.platform = vector_at(data, part::centre);
@@ -252,10 +243,7 @@ Status RESTLP(int element, int number, const Vec3& reference, LineForce& found) 
         if (LOGCOM(Option::dump)) print_file().write("(A)", "LEAVING SUBROUTINE RESTLP");
         return {};
     }
-    frame::MSGPUT("CALLED FROM SUBROUTINE RESTLP");
-    frame::MSGINT(1, s.code);
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({"CALLED FROM SUBROUTINE RESTLP " + std::to_string(s.code)});
 }
 
 }  // namespace korva

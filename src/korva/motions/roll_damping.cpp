@@ -63,13 +63,8 @@ Status choose_amplitudes(const std::vector<real>& given, std::vector<real>& ampl
         return {};
     }
     const int headings = INTCOM(Integer::headings);
-    if (int(given.size()) < headings) {
-        frame::MSGPUT("$$ ROLL AMPLITUDES ARE GIVEN FOR $$ HEADINGS");
-        frame::MSGIFL(int(given.size()));
-        frame::MSGIFL(headings);
-        frame::MSGUSE(2);
-        return {-1};
-    }
+    if (int(given.size()) < headings)
+        return frame::refused({"$$ ROLL AMPLITUDES ARE GIVEN FOR $$ HEADINGS"}, {int(given.size()), headings}, 2);
     amplitudes.assign(given.begin(), given.begin() + headings);
     if (ROLHIS.ICNT == 1) ROLHIS.THMD = {amplitudes};
     return {};
@@ -193,8 +188,7 @@ Status ROLL(ViscousRoll& roll) {
     const Trace trace("ROLL");
     const Status s = find_damping(roll);
     if (s.done()) return s;
-    frame::MSGPUT("LEAVING SUBROUTINE ROLL");
-    frame::MSGUSE(-1);
+    frame::issue({"LEAVING SUBROUTINE ROLL"});
     return s;
 }
 

@@ -59,8 +59,7 @@ Status begin() {
 Status SWINIT() {
     const Status s = begin();
     if (!s.failed()) return {};
-    frame::MSGPUT("SWINIT: Error from KIF establishing");
-    frame::MSGUSE(-1);
+    frame::issue({"SWINIT: Error from KIF establishing"});
     return s;
 }
 

@@ -19,10 +19,7 @@ constexpr std::string_view names[] = {"PANEL MODEL", "MORISON MODEL", "COMPOSITE
 
 void print_heading(std::string_view text) {
     const std::string dashes(text.size(), '-');
-    for (std::string_view line :
-         {std::string_view(" "), std::string_view(dashes), text, std::string_view(dashes), std::string_view(" ")})
-        frame::MSGPUT(line);
-    frame::MSGUSE(-1);
+    frame::issue({" ", dashes, text, dashes, " "});
 }
 
 /// The cuts of a model. Their loads go by the place in this list, from 1.

@@ -89,12 +89,8 @@ void print_components(const Vec6c& vector, char letter, std::span<const int> sho
 
 Status PRDVEC(Page& page, std::string_view title, Vector6 kind, std::span<const Vec6> values,
               std::span<const real> degrees) {
-    if (degrees.empty()) {
-        frame::MSGPUT("ERROR IN SUBROUTINE PRDVEC");
-        frame::MSGPUT("      PROGRAM ERROR. NUMBER OF PHASES = 0.0");
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (degrees.empty())
+        return frame::refused({"ERROR IN SUBROUTINE PRDVEC", "      PROGRAM ERROR. NUMBER OF PHASES = 0.0"});
     if (page.needs_header(12)) PRHEAD(page, page.theory);
     print_title(page, title);
     records::File& print = print_file();

@@ -16,10 +16,9 @@ constexpr int longest_row = 99;
 template <class Pool>
 bool holds(const Pool& pool, int place, std::string_view name, std::string_view pool_name) {
     if (place >= 1 && place < int(pool.size())) return true;
-    frame::MSGPUT("ERROR IN SUBROUTINE " + std::string(name) + ", ");
-    frame::MSGPUT("      POINTER TO " + std::string(pool_name) + " TOO HIGH, IPOINT=$$$$");
-    frame::MSGIFL(place);
-    frame::MSGUSE(-1);
+    frame::issue({"ERROR IN SUBROUTINE " + std::string(name) + ", ",
+                  "      POINTER TO " + std::string(pool_name) + " TOO HIGH, IPOINT=$$$$"},
+                 {place});
     return false;
 }
 
@@ -34,10 +33,8 @@ template <class Rows, class T>
 Status put_row(Rows& rows, int place, std::span<const T> values, std::string_view name, std::string_view pool_name) {
     if (!holds(rows, place, name, pool_name)) return {-1};
     if (values.size() > longest_row) {
-        frame::MSGPUT("ERROR IN SUBROUTINE " + std::string(name) + ", ");
-        frame::MSGPUT("      ARRAY TOO LONG, NR=$$$$");
-        frame::MSGIFL(int(values.size()));
-        frame::MSGUSE(-1);
+        frame::issue({"ERROR IN SUBROUTINE " + std::string(name) + ", ", "      ARRAY TOO LONG, NR=$$$$"},
+                     {int(values.size())});
         return {-2};
     }
     rows[place].assign(values.begin(), values.end());

@@ -11,8 +11,7 @@ namespace {
 
 void tell(std::string_view what, std::string_view routine) {
     if (INTCOM(Integer::print_level) < 4) return;
-    frame::MSGPUT(std::string(what) + " SUBROUTINE " + std::string(routine));
-    frame::MSGUSE(-1);
+    frame::issue({std::string(what) + " SUBROUTINE " + std::string(routine)});
 }
 
 }  // namespace

@@ -51,21 +51,17 @@ void say(std::string_view text, std::initializer_list<int> values = {}) {
     for (int value : values) frame::MSGIFL(value);
 }
 
-void line(std::string_view text, std::initializer_list<int> values) {
-    say(text, values);
-    frame::MSGUSE(0);
-}
-
 /// The report behind what has been said of a failure.
 Status failed(const Call& call, int code) {
     say("CALL TO PGHYD WITH OPERATION CODE $$$$ ", {call.operation});
     say("FOR DATATYPE $$$$$$$", {int(call.type)});
     frame::MSGUSE(5);
     if (int(call.type) < 1 || int(call.type) > types) return {code};
-    line("OFFSET IN POINTER ARRAY $$$$$$$$$$$$", {int(call.slot)});
+    frame::issue({"OFFSET IN POINTER ARRAY $$$$$$$$$$$$"}, {int(call.slot)});
     const std::vector<int>& maxima = call.data().maxima;
     for (std::size_t k = 0; k < call.keys.size() && k < most_keys; ++k)
-        line("KEY $$ SPECIFIED = $$$$$$  MAX= $$$$$$", {int(k) + 1, call.keys[k], k < maxima.size() ? maxima[k] : 0});
+        frame::issue({"KEY $$ SPECIFIED = $$$$$$  MAX= $$$$$$"},
+                     {int(k) + 1, call.keys[k], k < maxima.size() ? maxima[k] : 0});
     return {code};
 }
 

@@ -165,10 +165,7 @@ private:
 };
 
 Status failed(const char* from, Status status) {
-    frame::MSGPUT(std::string("SUMMAC: Error from ") + from + ", IERR = $$$$");
-    frame::MSGIFL(status.code);
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({std::string("SUMMAC: Error from ") + from + ", IERR = $$$$"}, {status.code});
 }
 
 /// Whether the body has inertia about each axis through its centre of gravity: else nothing balances a moment, and the

@@ -103,9 +103,7 @@ private:
 };
 
 Status failed(IoStatus status) {
-    frame::MSGPUT("ERROR IN SUBROUTINE LOASUM: LOADSUM.LIS CAN NOT BE WRITTEN, " + frame::IOSTXT(status));
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({"ERROR IN SUBROUTINE LOASUM: LOADSUM.LIS CAN NOT BE WRITTEN, " + frame::IOSTXT(status)});
 }
 
 }  // namespace

@@ -11,12 +11,6 @@ namespace {
 
 constexpr int database = 7;  // MD-file
 
-Status refused(const char* text) {
-    frame::MSGPUT(text);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 /// Number of a model's top superelement.
 int superelement(int body, Model kind) {
     switch (kind) {
@@ -43,7 +37,7 @@ int superelement(int body, Model kind) {
 
 Status GMX9K4(int body, Model kind) {
     const Trace trace("GMX9K4");
-    if (body > int(RUNCOM.model_files[0].size())) return refused("GMX9K4: IBODY larger than MXBODY");
+    if (body > int(RUNCOM.model_files[0].size())) return frame::refused({"GMX9K4: IBODY larger than MXBODY"});
     const std::string& directory = RUNCOM.model_file(kind, body);
     const int number = superelement(body, kind);
     const bool matrices = kind == Model::matrices;  // these need a database without a model in it
@@ -51,7 +45,7 @@ Status GMX9K4(int body, Model kind) {
     if (status.done())
         status = matrices ? interfacefile::GEOMST(directory, number, database)
                           : interfacefile::GEOSET(directory, database, database);
-    return status.done() ? status : refused("ERROR FROM OPENING KIZ MODEL DATABASES");
+    return status.done() ? status : frame::refused({"ERROR FROM OPENING KIZ MODEL DATABASES"});
 }
 
 }  // namespace korva

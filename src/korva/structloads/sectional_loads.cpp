@@ -132,12 +132,9 @@ private:
 };
 
 Status too_many(int sections) {
-    frame::MSGPUT("ERROR DETECTED IN SUBROUTINE SLX9K4.");
-    frame::MSGPUT("      $$$$ SECTIONS ARE SPECIFIED, MAXIMUM IS $$$$.");
-    frame::MSGIFL(sections);
-    frame::MSGIFL(most_sections);
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused(
+        {"ERROR DETECTED IN SUBROUTINE SLX9K4.", "      $$$$ SECTIONS ARE SPECIFIED, MAXIMUM IS $$$$."},
+        {sections, most_sections});
 }
 
 Status cut_panel_model(std::span<const int> sections) {

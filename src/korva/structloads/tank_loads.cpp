@@ -37,11 +37,8 @@ Status TN2KVE(TankLiquids& liquids) {
     liquids.density = REACOM(Real::density);
     if (stored_length(Record::tank_input, {1}) == 0) return {};
     std::vector<real> r;
-    if (!read_all(Record::tank_input, {1}, r).done() || r.size() < 4) {
-        frame::MSGPUT("Called from subroutine TN2KVE");
-        frame::MSGUSE(-1);
-        return {-1};
-    }
+    if (!read_all(Record::tank_input, {1}, r).done() || r.size() < 4)
+        return frame::refused({"Called from subroutine TN2KVE"});
     const auto whole = [&r](std::size_t i) { return datamanager::whole(r[i]); };
     constexpr int one_for_all = 0, by_tank = 1;
     if (whole(1) > by_tank) return {};  // tanks with panels: their table tells all

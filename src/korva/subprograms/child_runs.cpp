@@ -38,11 +38,7 @@ bool is_found(std::string_view program) {
     return frame::FindProgram(program, path).done();
 }
 
-void tell(const std::string& text) {
-    for (std::string_view line : {std::string_view(" "), std::string_view(text), std::string_view(" ")})
-        frame::MSGPUT(line);
-    frame::MSGUSE(-1);
-}
+void tell(const std::string& text) { frame::issue({" ", text, " "}); }
 
 /// Whether the log has the line that a run writes at its end; `last` gets the last line that says something.
 bool reached_end(const std::string& log, std::string_view completed, std::string& last) {
@@ -54,12 +50,6 @@ bool reached_end(const std::string& log, std::string_view completed, std::string
         if (line.find_first_not_of(' ') != line.npos) last = line;
     }
     return reached;
-}
-
-Status missing(std::initializer_list<std::string_view> lines) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    frame::MSGUSE(-1);
-    return {-1};
 }
 
 /// The files of the working directory whose names begin with `name`; only when there is one of just this name.
@@ -78,15 +68,15 @@ std::vector<std::filesystem::path> file_and_copies(std::string_view name) {
 Status WMCENV() {
     const Trace trace("WMCENV");
     if (!is_found("GADRO"))
-        return missing({" ", "The sub program GADRO is neither located in a ",
-                        "directory pointed to by the environment variable",
-                        "VIRNA:     nor is the variable VIRNA_GADRO ", "a complete address to a GADRO executable", " ",
-                        "        The run is terminated!", " "});
+        return frame::refused({" ", "The sub program GADRO is neither located in a ",
+                               "directory pointed to by the environment variable",
+                               "VIRNA:     nor is the variable VIRNA_GADRO ",
+                               "a complete address to a GADRO executable", " ", "        The run is terminated!", " "});
     if (!is_found("RIZEV"))
-        return missing({" ", "The sub program RIZEV is not located in a ",
-                        "directory pointet to by the environment variable",
-                        "variable VIRNA:  nor is the variable VIRNA_VIZUV", "a complete address to a RIZEV executable.",
-                        " ", "        The run is terminated!", " "});
+        return frame::refused(
+            {" ", "The sub program RIZEV is not located in a ", "directory pointet to by the environment variable",
+             "variable VIRNA:  nor is the variable VIRNA_VIZUV", "a complete address to a RIZEV executable.", " ",
+             "        The run is terminated!", " "});
     return {};
 }
 

@@ -116,17 +116,14 @@ void warn_of_second_motions() {
     const bool other_in_each_wave = LOGCOM(Option::critical_damping) || LOGCOM(Option::roll_damping) ||
                                     LOGCOM(Option::body_damping_given) || LOGCOM(Option::body_restoring_given) ||
                                     !tanks.empty();
-    if (other_in_each_wave) {
-        frame::MSGPUT("SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE");
-        frame::MSGPUT("DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.");
-        frame::MSGPUT("A WAVE OF THEIR PERIOD MENDS THAT.");
-        frame::MSGUSE(3);
-    }
-    if (LOGCOM(Option::morison_model) && drag_mode() == DragMode::regular_waves) {
-        frame::MSGPUT("DRAG IN REGULAR WAVES TELLS LITTLE OF THE DAMPING OF");
-        frame::MSGPUT("SECOND-ORDER MOTIONS. LINEARISE IT IN A SEA.");
-        frame::MSGUSE(3);
-    }
+    if (other_in_each_wave)
+        frame::issue({"SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE",
+                      "DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.", "A WAVE OF THEIR PERIOD MENDS THAT."},
+                     {}, 3);
+    if (LOGCOM(Option::morison_model) && drag_mode() == DragMode::regular_waves)
+        frame::issue(
+            {"DRAG IN REGULAR WAVES TELLS LITTLE OF THE DAMPING OF", "SECOND-ORDER MOTIONS. LINEARISE IT IN A SEA."},
+            {}, 3);
 }
 
 }  // namespace

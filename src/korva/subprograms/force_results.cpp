@@ -39,9 +39,7 @@ Status WKIFDF() {
         const std::size_t given = std::size_t(std::max(references, 1));
         const Status s = datamanager::PTAB73(name, std::span(sizes, given), results + references);
         if (!s.failed()) continue;
-        frame::MSGPUT("WKIFDF: ERROR CREATING KIF RECORD TYPE:");
-        frame::MSGPUT(name);
-        frame::MSGUSE(2);
+        frame::issue({"WKIFDF: ERROR CREATING KIF RECORD TYPE:", name}, {}, 2);
         return s;
     }
     return {};
@@ -51,14 +49,11 @@ Status WKIFDF() {
 Status begin_results() {
     constexpr std::string_view failed = " WWGN2P: ERROR CREATING KIF-FILE RECORD TYPES";
     if (WBODRF(INTCOM(Integer::bodies), REACOM(Real::current_speed)).failed()) {
-        frame::MSGPUT(failed);
-        frame::MSGPUT("         (WDRESREF OR WBODCON RECORDS)");
-        frame::MSGUSE(2);
+        frame::issue({failed, "         (WDRESREF OR WBODCON RECORDS)"}, {}, 2);
         return {-10};
     }
     if (WKIFDF().failed()) {
-        frame::MSGPUT(failed);
-        frame::MSGUSE(2);
+        frame::issue({failed}, {}, 2);
         return {-11};
     }
     tank_results.resize(int(ARRCOM(RealRow::frequencies).size()), int(ARRCOM(RealRow::headings).size()));
@@ -102,9 +97,8 @@ core::ForceOptions options_of_run() {
 Status WWGN2P(ForceRun run) {
     const Trace trace("WWGN2P");
     if (datamanager::SRES73(results_file, results_file).failed() || datamanager::CSEL73(results_selection).failed()) {
-        frame::MSGPUT(" WWGN2P: ERROR CREATING KIF-FILE RECORD TYPES");
-        frame::MSGPUT("         (WDRESREF OR WBODCON RECORDS)");
-        frame::MSGUSE(2);
+        frame::issue({" WWGN2P: ERROR CREATING KIF-FILE RECORD TYPES", "         (WDRESREF OR WBODCON RECORDS)"}, {},
+                     2);
         return {-10};
     }
     if (run == ForceRun::first)

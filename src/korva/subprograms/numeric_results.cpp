@@ -10,11 +10,7 @@
 namespace korva {
 
 Status transfer_failed(std::string_view what) {
-    frame::MSGPUT("Error detected when transferring");
-    frame::MSGPUT(what);
-    frame::MSGPUT("The operation has been aborted.");
-    frame::MSGUSE(2);
-    return {-1};
+    return frame::refused({"Error detected when transferring", what, "The operation has been aborted."}, {}, 2);
 }
 
 namespace {

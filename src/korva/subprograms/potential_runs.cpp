@@ -23,20 +23,18 @@ namespace korva {
 namespace {
 
 /// Reports a run that failed, with what its program had to say last.
-Status failed(std::initializer_list<std::string_view> lines, const std::string& last_words = {}) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    if (!last_words.empty()) frame::MSGPUT(last_words);
-    frame::MSGUSE(-1);
-    return {-1};
+Status run_failed(std::string_view where, std::string_view what, const std::string& last_words) {
+    if (last_words.empty()) return frame::refused({where, what});
+    return frame::refused({where, what, last_words});
 }
 
 Status gadro_failed(Status status, const std::string& last_words = {}) {
     const std::string code = std::to_string(status.code);
-    return failed({"ERROR IN SUBROUTINE MSGADR:", "      ERROR RETURN FROM HOLTA GADRO: IERR=" + code}, last_words);
+    return run_failed("ERROR IN SUBROUTINE MSGADR:", "      ERROR RETURN FROM HOLTA GADRO: IERR=" + code, last_words);
 }
 
 Status vizuv_failed(const std::string& last_words = {}) {
-    return failed({"ERROR DETECTED IN ROUTINES CALLED FROM", "      SUBROUTINE MSFORCE"}, last_words);
+    return run_failed("ERROR DETECTED IN ROUTINES CALLED FROM", "      SUBROUTINE MSFORCE", last_words);
 }
 
 // Tanks ---------------------------------------------------------------------------------------------------------------
@@ -127,7 +125,7 @@ int timer_of(ForceRun run) { return run == ForceRun::first ? 141 : run == ForceR
 Status run_vizuv(ForceRun run, const core::ForceOptions& options) {
     const core::ForceOptions for_tanks = tank_options(run);
     FRCPAR.IERFRC = WWPFOR(run, options, for_tanks).code;
-    if (FRCPAR.IERFRC < 0) return failed({"MSFORCE: ERROR DETECTED IN HOLTA RIZEV MODULE"});
+    if (FRCPAR.IERFRC < 0) return frame::refused({"MSFORCE: ERROR DETECTED IN HOLTA RIZEV MODULE"});
 
     frame::TIMBGN(timer_of(run), "RIZEV");
     ChildOutcome outcome = WMEXEC(child_run(run), results_of(options));
@@ -149,7 +147,7 @@ Status MSGADR() {
     print_solver_heading();
     POTPAR.IERPOT = 0;
     if (const Status written = WWPPOT(); !written.done())
-        return POTPAR.IERPOT < 0 ? failed({"ERROR IN SAVE-RESTART SYSTEM IN GADRO"}) : gadro_failed(written);
+        return POTPAR.IERPOT < 0 ? frame::refused({"ERROR IN SAVE-RESTART SYSTEM IN GADRO"}) : gadro_failed(written);
 
     const std::string potentials[] = {work_file(".p2f")};
     frame::TIMBGN(130, "GADRO");
@@ -170,17 +168,17 @@ Status MSFORC(ForceRun run) {
     if (!options.none())
         if (Status s = run_vizuv(run, options); !s.done()) return s;
     if (options.none() && run != ForceRun::first) return {};
-    if (WWGN2P(run).failed()) return failed({"MSFORCE: Error from reading added mass matrix"});
+    if (WWGN2P(run).failed()) return frame::refused({"MSFORCE: Error from reading added mass matrix"});
     return {};
 }
 
 Status POTNSL(PotentialStep step) {
     const Trace trace("POTNSL");
     if (step != PotentialStep::potentials && step != PotentialStep::first_forces)
-        return failed(
+        return frame::refused(
             {"ERROR IN SUBROUTINE POTNSL", "      ILLEGAL VALUE OF INPUT OPTION, IOPT: " + std::to_string(int(step))});
     const Status status = step == PotentialStep::potentials ? MSGADR() : MSFORC(ForceRun::first);
-    return status.failed() ? failed({"ERROR RETURN FROM SUBROUTINE POTNSL"}) : status;
+    return status.failed() ? frame::refused({"ERROR RETURN FROM SUBROUTINE POTNSL"}) : status;
 }
 
 }  // namespace korva

@@ -179,8 +179,7 @@ Status LWRPAN(int panel, SelectedPanel& found) {
         first += count;
     }
     const auto failed = [](Status s) {
-        frame::MSGPUT("Called from subroutine LWRPAN");
-        frame::MSGUSE(-1);
+        frame::issue({"Called from subroutine LWRPAN"});
         return s;
     };
     if (stored_length(Record::panel_selections, {body}) == 0) return {};

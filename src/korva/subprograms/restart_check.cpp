@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "frame/files.h"
 #include "frame/messages.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/options.h"
@@ -54,9 +55,9 @@ public:
                 if (group.name == name) return take_solution(record.values, groups == &RSQCOM.radiation, group);
         if (name == "IDENT" || name == "TEXT" || name == "DATE") return {};
         const bool solution_group = name.starts_with("GVRAD") || name.starts_with("GVDIF");
-        frame::MSGPUT((solution_group ? "Unknown record type on save-file: " : "Illegal record type on save-file: ") +
-                      record.name);
-        frame::MSGUSE(2);
+        frame::issue({(solution_group ? "Unknown record type on save-file: " : "Illegal record type on save-file: ") +
+                      record.name},
+                     {}, 2);
         return {};
     }
 
@@ -65,15 +66,11 @@ private:
         if (words.size() < std::size_t(solution::head)) return save_file_mismatch();
         const int on_file = (whole(words[solution::length]) - solution::head) / (2 * group.values);
         if (lid_ && on_file == panels_) {
-            frame::MSGPUT("THE SAVE FILE HAS NO PANELS AGAINST IRREGULAR FREQUENCIES.");
-            frame::MSGUSE(2);
+            frame::issue({"THE SAVE FILE HAS NO PANELS AGAINST IRREGULAR FREQUENCIES."}, {}, 2);
             return save_file_mismatch();
         }
         if (lid_ ? on_file < panels_ : on_file != panels_) {
-            frame::MSGPUT("NUMBER OF PANELS = $$$$$ ( ON FILE : $$$$$ )");
-            frame::MSGIFL(panels_);
-            frame::MSGIFL(on_file);
-            frame::MSGUSE(2);
+            frame::issue({"NUMBER OF PANELS = $$$$$ ( ON FILE : $$$$$ )"}, {panels_, on_file}, 2);
             return save_file_mismatch();
         }
         const SavedGroup::Reference reference{whole(words[solution::sequence]), whole(words[solution::place])};
@@ -108,12 +105,8 @@ Status read_save_file(records::File& file) {
     for (InterfaceRecord record;;) {
         const IoStatus status = REDREC(in, record);
         if (status.code == records::io::end_of_file || (status && record.name == "IEND")) return {};
-        if (!status && status.code != records::io::beyond_single) {
-            frame::MSGPUT("Status flag from KIFTOOL, ISTAT = $$$$$ ");
-            frame::MSGIFL(status.code);
-            frame::MSGUSE(2);
-            return {-1};
-        }
+        if (!status && status.code != records::io::beyond_single)
+            return frame::refused({"Status flag from KIFTOOL, ISTAT = $$$$$ "}, {status.code}, 2);
         if (Status s = reader.take(record); !s.done()) return s;
     }
 }
@@ -161,23 +154,13 @@ MissingWaves find_missing(bool sources) {
 }
 
 Status report_incomplete(const std::string& name) {
-    frame::MSGPUT("ERROR USING $$$$ TO RESTORE ALL DATA");
-    frame::MSGTFL("READ");
-    frame::MSGPUT(name);
-    frame::MSGOPR({});
-    frame::MSGPUT("SAVED DATA DOES NOT COVER THE REQUIRED");
-    frame::MSGPUT("CALCULATIONS");
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({"ERROR USING $$$$ TO RESTORE ALL DATA", name, frame::IOSTXT({}),
+                           "SAVED DATA DOES NOT COVER THE REQUIRED", "CALCULATIONS"},
+                          {"READ"});
 }
 
 Status report_unopened(std::string_view how, IoStatus status) {
-    frame::MSGPUT("ERROR OPENING $$$$ SAVE/RESTART FILE");
-    frame::MSGTFL(how);
-    frame::MSGPUT(save_file);
-    frame::MSGOPR(status);
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({"ERROR OPENING $$$$ SAVE/RESTART FILE", save_file, frame::IOSTXT(status)}, {how});
 }
 
 /// Begins a save file where there is none, for later runs to go on with even if this one doesn't finish.
@@ -222,8 +205,7 @@ Status SEARSQ(MissingWaves& missing) {
         // The panels of the lid are others where sources are solved too, so the run goes on as the file began.
         missing.sources = saved(1);
         if (!missing.sources && sources_needed()) {
-            frame::MSGPUT("THE SAVE FILE HAS NO SOURCE STRENGTHS, WHICH THIS RUN NEEDS.");
-            frame::MSGUSE(2);
+            frame::issue({"THE SAVE FILE HAS NO SOURCE STRENGTHS, WHICH THIS RUN NEEDS."}, {}, 2);
             return save_file_mismatch();
         }
     }

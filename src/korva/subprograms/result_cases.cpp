@@ -13,17 +13,6 @@ namespace korva {
 
 int ResultCase::number() const { return (heading - 1) * int(ARRCOM(RealRow::frequencies).size()) + wave; }
 
-namespace {
-
-Status not_found(std::initializer_list<std::string_view> lines, std::initializer_list<real> values) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    for (real value : values) frame::MSGRFL(value);
-    frame::MSGUSE(2);
-    return {-1};
-}
-
-}  // namespace
-
 Status MATCHD(Match match, real beta, real omega, ResultCase& found) {
     constexpr real heading_tolerance = 0.001f;
     // The files tell a period with six digits, those of the second order with five.
@@ -31,15 +20,15 @@ Status MATCHD(Match match, real beta, real omega, ResultCase& found) {
     const int heading = 1 + numerics::nearest(beta, ARRCOM(RealRow::headings), heading_tolerance);
     const int wave = 1 + numerics::nearest(omega, ARRCOM(RealRow::frequencies), wave_tolerance);
     if (match == Match::heading && heading == 0)
-        return not_found({"Error detected when matching wave directions", "No match found for direction: $$$$$$G$$$"},
-                         {beta});
+        return frame::refused(
+            {"Error detected when matching wave directions", "No match found for direction: $$$$$$G$$$"}, {beta}, 2);
     if (match == Match::wave && wave == 0)
-        return not_found({"Error detected when matching frequencies. No", "match found for wave frequency: $$$$$$G$$$"},
-                         {omega});
+        return frame::refused(
+            {"Error detected when matching frequencies. No", "match found for wave frequency: $$$$$$G$$$"}, {omega}, 2);
     if (match == Match::both && (heading == 0 || wave == 0))
-        return not_found({"Error detected when matching directions and",
-                          "frequencies. No match found for direction:", "$$$$$$G$$$ and frequency: $$$$$$G$$$"},
-                         {beta, omega});
+        return frame::refused({"Error detected when matching directions and",
+                               "frequencies. No match found for direction:", "$$$$$$G$$$ and frequency: $$$$$$G$$$"},
+                              {beta, omega}, 2);
     found = {wave, heading};
     return {};
 }

@@ -139,21 +139,16 @@ Status check_saved_body(const std::vector<real>& words) {
     bool same = true;
     for (const Mark& mark : marks_of_run()) {
         if (mark.agrees_with(words[mark.word])) continue;
-        frame::MSGPUT("PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )");
-        frame::MSGTFL(mark.name);
-        frame::MSGRFL(mark.value);
-        frame::MSGRFL(words[mark.word] - mark.offset);
-        frame::MSGUSE(2);
+        frame::issue({"PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )"},
+                     {mark.name, mark.value, words[mark.word] - mark.offset}, 2);
         same = false;
     }
     return same ? Status{} : save_file_mismatch();
 }
 
 Status save_file_mismatch() {
-    frame::MSGPUT("MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN");
-    frame::MSGPUT("USE ANOTHER SAVE FILE, OR IRES 200.");
-    frame::MSGUSE(2);
-    return {-1};
+    return frame::refused(
+        {"MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN", "USE ANOTHER SAVE FILE, OR IRES 200."}, {}, 2);
 }
 
 }  // namespace korva

@@ -73,9 +73,7 @@ Status fetch(const SavedGroup& group, const SolutionKey& key, const Columns& val
     const auto [sequence, place] = reference->second;
     if (!datamanager::GRES73(group.name, {sequence, place}, record).done() ||
         std::int64_t(record.size()) != solution::head + 2 * values.rows * values.cols) {
-        frame::MSGPUT("A RECORD $$$$$$$$ OF THE SAVE FILE DOES NOT FIT THE PANELS OF THIS RUN");
-        frame::MSGTFL(group.name);
-        frame::MSGUSE(2);
+        frame::issue({"A RECORD $$$$$$$$ OF THE SAVE FILE DOES NOT FIT THE PANELS OF THIS RUN"}, {group.name}, 2);
         return save_file_mismatch();
     }
     const real* next = record.data() + solution::head;

@@ -89,11 +89,9 @@ void RWDIMI(const Scales& scales) { RWDCOM = scales; }
 
 Factors RWDIMF(Units from, Units to, Quantity quantity, real omega) {
     if (!RWDCOM) {
-        frame::MSGPUT("The KORVA-HOLTA scaling sub-system");
-        frame::MSGPUT("has not been properly initialised.");
-        frame::MSGPUT("Include the entry RWDIMI prior to ");
-        frame::MSGPUT("this entry point (RWDIMF)");
-        frame::MSGUSE(2);
+        frame::issue({"The KORVA-HOLTA scaling sub-system", "has not been properly initialised.",
+                      "Include the entry RWDIMI prior to ", "this entry point (RWDIMF)"},
+                     {}, 2);
         return {{-999999, -999999, -999999}};
     }
     const Unit a = unit(from, *RWDCOM, quantity, omega), b = unit(to, *RWDCOM, quantity, omega);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string>
 
+#include "frame/files.h"
 #include "frame/messages.h"
 #include "interfacefile/record_file.h"
 #include "korva/input/control/control_records.h"
@@ -52,22 +53,11 @@ constexpr int most_ties = 99;
 
 Status check_ties(const ControlRecord& ties) {
     if (ties.whole(7) <= most_ties) return {};
-    frame::MSGPUT(" ");
-    frame::MSGPUT("Error in the Analysis Control Data file:");
-    frame::MSGPUT("----------------------------------------");
-    frame::MSGPUT(" ");
-    frame::MSGPUT("For Morison element number $$$$$$, the number ");
-    frame::MSGIFL(ties.whole(3));
-    frame::MSGPUT("of panels coupled to sub-element number $$$$ ");
-    frame::MSGIFL(ties.whole(4));
-    frame::MSGPUT("is: $$$$");
-    frame::MSGIFL(ties.whole(7));
-    frame::MSGPUT("The number of panels coupled to a Morison ");
-    frame::MSGPUT("sub-element is then above the allowable limit,");
-    frame::MSGPUT("which is $$$");
-    frame::MSGIFL(most_ties);
-    frame::MSGPUT(" ");
-    frame::MSGUSE(-1);
+    frame::issue({" ", "Error in the Analysis Control Data file:", "----------------------------------------", " ",
+                  "For Morison element number $$$$$$, the number ", "of panels coupled to sub-element number $$$$ ",
+                  "is: $$$$", "The number of panels coupled to a Morison ",
+                  "sub-element is then above the allowable limit,", "which is $$$", " "},
+                 {ties.whole(3), ties.whole(4), ties.whole(7), most_ties});
     return {-5};
 }
 
@@ -82,10 +72,9 @@ Status words_of(Card card, std::vector<real> values, ControlRecord& record) {
     } else {
         const int length = datamanager::whole(values[0]);
         if (length <= keys || length > int(values.size())) {
-            frame::MSGPUT("Record " + std::string(type_of(card).name) + " has not the length that it tells: $$$$$$$$");
-            frame::MSGIFL(length);
-            frame::MSGPUT("Error from reading the Analysis Control Data file");
-            frame::MSGUSE(-1);
+            frame::issue({"Record " + std::string(type_of(card).name) + " has not the length that it tells: $$$$$$$$",
+                          "Error from reading the Analysis Control Data file"},
+                         {length});
             return {-3};
         }
         values.resize(length);
@@ -100,8 +89,7 @@ Status keep(Card card, const interfacefile::InterfaceRecord& read, Findings& fou
     if (card == Card::korvaC2)
         if (Status s = check_ties(record); !s.done()) return s;
     if (store(card, std::move(record))) return {};
-    frame::MSGPUT("Record " + read.name + " is given twice with the same keys. The first one counts.");
-    frame::MSGUSE(2);
+    frame::issue({"Record " + read.name + " is given twice with the same keys. The first one counts."}, {}, 2);
     ++found.warnings;
     return {};
 }
@@ -109,16 +97,14 @@ Status keep(Card card, const interfacefile::InterfaceRecord& read, Findings& fou
 void warn_of_unknown(const std::string& name, std::vector<std::string>& unknown, Findings& found) {
     if (std::ranges::find(unknown, name) != unknown.end()) return;
     unknown.push_back(name);
-    frame::MSGPUT("Records of type " + name + " are not known here, and are left out.");
-    frame::MSGUSE(2);
+    frame::issue({"Records of type " + name + " are not known here, and are left out."}, {}, 2);
     ++found.warnings;
 }
 
 /// The data end with the file, whether or not it says so.
 void look_for_end(Findings& found) {
     if (count(Card::IEND) > 0) return;
-    frame::MSGPUT("THE INPUT FILE HAS NO IEND: IT MAY HAVE BEEN CUT.");
-    frame::MSGUSE(2);
+    frame::issue({"THE INPUT FILE HAS NO IEND: IT MAY HAVE BEEN CUT."}, {}, 2);
     ++found.warnings;
 }
 
@@ -143,11 +129,8 @@ Status CTRDAT(Findings& found) {
         look_for_end(found);
         return {};
     }
-    frame::MSGPUT("Error from reading the Analysis Control Data file");
-    frame::MSGPUT("in line $$$$$$:");
-    frame::MSGIFL(int(file.lines()));
-    frame::MSGOPR(status);
-    frame::MSGUSE(-1);
+    frame::issue({"Error from reading the Analysis Control Data file", "in line $$$$$$:", frame::IOSTXT(status)},
+                 {int(file.lines())});
     return {-3};
 }
 

@@ -26,7 +26,7 @@ Status set_all(std::initializer_list<std::pair<Real, real>> values) {
 }
 
 Status record_missing(Card card, int number) {
-    return refused({"RECORD " + std::string(type_of(card).name) + " $$$$ IS MISSING."}, {number});
+    return frame::refused({"RECORD " + std::string(type_of(card).name) + " $$$$ IS MISSING."}, {number});
 }
 
 namespace {
@@ -37,7 +37,7 @@ Status transfer_scales() {
     const ControlRecord& body = control(Card::HYDSTRID, 1);
     const real length = body.given() ? body(3) : water(3), density = water(7), gravity = water(12);
     if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0))
-        return refused({"CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE."});
+        return frame::refused({"CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE."});
     return set_all({{Real::length, length},
                     {Real::gravity, gravity},
                     {Real::density, density},

@@ -2,6 +2,7 @@
 // sections.
 #include <algorithm>
 
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control/transfer.h"
 #include "korva/input/members/morison_input.h"
@@ -100,7 +101,7 @@ Status store_section_mass(int key, const ControlRecord& mass) {
     if (specified)
         if (Status s = PGHYD(Get::record, Record::sections, {key}, record); !s.done()) return s;
     if (!specified || record[section::number] != mass(5))
-        return refused({"SECTION $$$$ HAS A MASS MATRIX, BUT IS NOT SPECIFIED."}, {mass.whole(5)});
+        return frame::refused({"SECTION $$$$ HAS A MASS MATRIX, BUT IS NOT SPECIFIED."}, {mass.whole(5)});
     std::fill(record.begin() + section::point + 3, record.end(), 0.0f);
     Mat6 m;
     std::ranges::copy(mass.from(8, 36), m.a.begin());

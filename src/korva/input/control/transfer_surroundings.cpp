@@ -15,7 +15,7 @@ namespace korva {
 namespace {
 
 Status failed_in(std::string_view routine, Status s) {
-    const Status told = refused({"Called from subroutine " + std::string(routine)});
+    const Status told = frame::refused({"Called from subroutine " + std::string(routine)});
     return s.failed() ? s : told;
 }
 
@@ -37,7 +37,7 @@ Status TRFOBP() {
     if (Status s = ININTC(Integer::offbody_surfaces, 0); !s.done()) return s;
     if (count(Card::korvaD2) == 0) return {};
     if (count(Card::korvaD2) > most)
-        return refused(
+        return frame::refused(
             {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
             {most});
     std::vector<real> points;
@@ -70,16 +70,12 @@ bool can_be_selected(const ControlRecord& record) {
     constexpr long long most = 15000;
     const int body = record.whole(2), first = record.whole(11), last = record.whole(12);
     if (body < 1 || body > INTCOM(Integer::bodies)) {
-        frame::MSGPUT("HYDRESLT card: There is no body $$$$");
-        frame::MSGIFL(body);
+        frame::issue({"HYDRESLT card: There is no body $$$$"}, {body});
     } else if (record.whole(8) == range && (last < first || static_cast<long long>(last) - first >= most)) {
-        frame::MSGPUT("HYDRESLT card: Not a range of elements: $$$$$$$$ to $$$$$$$$");
-        frame::MSGIFL(first);
-        frame::MSGIFL(last);
+        frame::issue({"HYDRESLT card: Not a range of elements: $$$$$$$$ to $$$$$$$$"}, {first, last});
     } else {
         return true;
     }
-    frame::MSGUSE(-1);
     return false;
 }
 
@@ -122,8 +118,7 @@ Status TRFHRS() {
         const int type = record.whole(4);
         if (type == velocities_on_panels) continue;
         if (type != panels) {
-            frame::MSGPUT("HYDRESLT card: Result type not known");
-            frame::MSGUSE(-1);
+            frame::issue({"HYDRESLT card: Result type not known"});
             return {};
         }
         if (Status s = store_selection(record); !s.done()) return failed_in("TRFHRS", {-1});
@@ -140,9 +135,8 @@ bool is_pair_of_run(Card card, const ControlRecord& record) {
     const auto within = [&record](int word, int most) { return record.whole(word) >= 1 && record.whole(word) <= most; };
     const int waves = int(given_waves().size()), headings = INTCOM(Integer::headings);
     if (within(3, waves) && within(4, waves) && within(5, headings) && within(6, headings)) return true;
-    frame::MSGPUT(std::string(type_of(card).name) + ": There are no waves $$$$ and $$$$ with headings $$$$ and $$$$");
-    for (int word = 3; word <= 6; ++word) frame::MSGIFL(record.whole(word));
-    frame::MSGUSE(-1);
+    frame::issue({std::string(type_of(card).name) + ": There are no waves $$$$ and $$$$ with headings $$$$ and $$$$"},
+                 {record.whole(3), record.whole(4), record.whole(5), record.whole(6)});
     return false;
 }
 

@@ -54,9 +54,7 @@ WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), REACOM(Real::depth),
                              REACOM(Real::gravity), numerics::R1MACH(4));
         if (!(measures.length > shortest)) {
-            frame::MSGPUT("WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT.");
-            frame::MSGIFL(i + 1);
-            frame::MSGUSE(2);
+            frame::issue({"WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT."}, {i + 1}, 2);
             ++found.warnings;
             continue;
         }
@@ -123,8 +121,7 @@ Status transfer_waves(Findings& found) {
     const std::vector<GivenWave> waves = given_waves();
     for (const GivenWave& wave : waves)
         if (wave.measure < 0 || wave.measure > 3) {
-            frame::MSGPUT("THE WAVES MUST BE SPECIFIED BY LENGTH, PERIOD, ANGULAR FREQUENCY OR WAVE NUMBER.");
-            frame::MSGUSE(4);
+            frame::issue({"THE WAVES MUST BE SPECIFIED BY LENGTH, PERIOD, ANGULAR FREQUENCY OR WAVE NUMBER."}, {}, 4);
             ++found.control_errors;
             break;
         }

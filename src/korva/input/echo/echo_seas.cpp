@@ -81,9 +81,7 @@ void complete_periods(SeaRecord& record, bool& peak_given, Findings& found) {
     if (kind_of(record) == Sea::jonswap) {
         const Status s = peak_given ? TZFTP(tp, record[sea::gamma], tz) : TPFTZ(tz, record[sea::gamma], tp);
         if (s.failed()) {
-            frame::MSGPUT("WARNING FROM ROUTINE PRIEST:");
-            frame::MSGPUT("Gamma < 1.0, taken equal to 1.0");
-            frame::MSGUSE(2);
+            frame::issue({"WARNING FROM ROUTINE PRIEST:", "Gamma < 1.0, taken equal to 1.0"}, {}, 2);
             ++found.warnings;
         }
     } else if (peak_given) {
@@ -151,10 +149,7 @@ Status PRIEST(Findings& found) {
     const Trace trace("PRIEST");
     std::vector<SeaRecord> seas(INTCOM(Integer::headings));
     const auto failed = [](Status s) {
-        frame::MSGPUT("PRIEST: Error retrieving wave statistics");
-        frame::MSGINT(1, s.code);
-        frame::MSGUSE(-1);
-        return Status{-1};
+        return frame::refused({"PRIEST: Error retrieving wave statistics " + std::to_string(s.code)});
     };
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
         if (stored_length(Record::seas, {heading}) == 0) {
@@ -234,7 +229,7 @@ Status DATOE2() {
                                   {"SECOND-ORDER DIFFERENCE-FREQUENCY COMBINATIONS:", Record::difference_pairs,
                                    INTCOM(Integer::difference_waves), INTCOM(Integer::difference_pairs)}};
     for (const Combinations& kind : kinds)
-        if (!print_combinations(kind).done()) return refused({"Called from subroutine DATOE2"});
+        if (!print_combinations(kind).done()) return frame::refused({"Called from subroutine DATOE2"});
     return {};
 }
 

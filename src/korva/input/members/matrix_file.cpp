@@ -9,6 +9,7 @@
 #include <string>
 
 #include "datamanager/results/results.h"
+#include "frame/messages.h"
 #include "interfacefile/each_record.h"
 #include "korva/input/check_report.h"
 #include "korva/input/members/morison_input.h"
@@ -56,18 +57,18 @@ public:
         const auto second = [](const Words& w) { return w.number(2); };
         const auto pair = [](const Words& w) { return std::pair(w.number(2), w.number(3)); };
         if (Status s = each_record("AMDFREQ", keep(frequencies_, second)); !s.done())
-            return refused({"MSTFRD: Error from counting AMDFREQ records", "        IERR = " + number(s.code)});
+            return frame::refused({"MSTFRD: Error from counting AMDFREQ records", "        IERR = " + number(s.code)});
         if (Status s = each_record("AMATRIX", keep(headers_, pair)); !s.done())
-            return refused({"MSTFRD: error from reading AMATRIX, IERR = " + number(s.code)});
+            return frame::refused({"MSTFRD: error from reading AMATRIX, IERR = " + number(s.code)});
         if (Status s = each_record("AMDSTIFF", keep(matrices_, second)); !s.done())
-            return refused({"MSTFRD: error from reading AMATRIX, IERR = " + number(s.code)});
+            return frame::refused({"MSTFRD: error from reading AMATRIX, IERR = " + number(s.code)});
         if (Status s = each_record("GELREF1", keep(references_, second)); !s.done())
-            return refused({"MSTFRD: Error from reading GELREF1, IERR = " + number(s.code)});
+            return frame::refused({"MSTFRD: Error from reading GELREF1, IERR = " + number(s.code)});
         if (Status s = each_record("GELMNT1", [&](const std::vector<real>& words) { elements_.push_back({words}); });
             !s.done())
-            return refused({"MSTFRD: Error from reading GELMNT1, IERR = " + number(s.code)});
+            return frame::refused({"MSTFRD: Error from reading GELMNT1, IERR = " + number(s.code)});
         if (frequencies_.empty())
-            return refused({"MSTFRD: Frequencies must be defined with", "        the AMDFREQ record"});
+            return frame::refused({"MSTFRD: Frequencies must be defined with", "        the AMDFREQ record"});
         return {};
     }
 
@@ -82,11 +83,11 @@ public:
         int connected = 0;
         for (const Words& element : elements_) {
             if (element.number(4) != matrix_element)
-                return refused({"MSTFRD: Illegal element type, NELTYP = " + number(element.number(4), 5)});
+                return frame::refused({"MSTFRD: Illegal element type, NELTYP = " + number(element.number(4), 5)});
             const auto reference = references_.find(element.number(3));
             if (reference == references_.end() || reference->second.length() < 3)
-                return refused({"MSTFRD: Illegal length of GELREF1, NFIELD = " +
-                                number(reference == references_.end() ? 0 : reference->second.length())});
+                return frame::refused({"MSTFRD: Illegal length of GELREF1, NFIELD = " +
+                                       number(reference == references_.end() ? 0 : reference->second.length())});
             int nodes = 0;  // zeros fill the last card
             while (element.number(first_node + nodes) > 0) ++nodes;
             for (int i = 1; i <= nodes; ++i) {
@@ -94,14 +95,14 @@ public:
                 const auto leg =
                     std::ranges::find_if(legs, [&](const Leg& l) { return l.node == node && l.matrix == 0; });
                 if (std::ranges::find(legs, node, &Leg::node) == legs.end())
-                    return refused({"MSTFRD: Node # " + number(node, 5) + " with stiffness matrix defined",
-                                    "        on file is not defined as a TLP element"});
+                    return frame::refused({"MSTFRD: Node # " + number(node, 5) + " with stiffness matrix defined",
+                                           "        on file is not defined as a TLP element"});
                 if (++connected > int(legs.size()) || leg == legs.end())
-                    return refused({"MSTFRD: The number of nodes with corresponding",
-                                    "        stiffness matrices is larger than the",
-                                    "        number of TLP elements defined",
-                                    "        # of nodes with connected matrices: " + number(connected),
-                                    "        # of TLP nodes                    : " + number(int(legs.size()))});
+                    return frame::refused({"MSTFRD: The number of nodes with corresponding",
+                                           "        stiffness matrices is larger than the",
+                                           "        number of TLP elements defined",
+                                           "        # of nodes with connected matrices: " + number(connected),
+                                           "        # of TLP nodes                    : " + number(int(legs.size()))});
                 leg->matrix = reference->second.number(3);
                 leg->place = i;
                 leg->nodes = nodes;
@@ -109,8 +110,9 @@ public:
         }
         for (const Leg& leg : legs)
             if (leg.from_file && leg.matrix == 0)
-                return refused({"MSTFRD: Node # " + number(leg.node, 5) + " is defined as a TLP node.",
-                                "        No stiffness matrix is defined for this", "        node on the matrix file."});
+                return frame::refused({"MSTFRD: Node # " + number(leg.node, 5) + " is defined as a TLP node.",
+                                       "        No stiffness matrix is defined for this",
+                                       "        node on the matrix file."});
         return {};
     }
 
@@ -119,7 +121,8 @@ public:
         for (const auto& [frequency, unused] : frequencies_) {
             const auto header = headers_.find({leg.matrix, frequency});
             if (header == headers_.end())
-                return refused({"MSTFRD: Inconsistency between MATNO and IFREQ", "        on the AMATRIX record"});
+                return frame::refused(
+                    {"MSTFRD: Inconsistency between MATNO and IFREQ", "        on the AMATRIX record"});
             const Words* matrix = nullptr;
             if (Status s = find_matrix(leg, header->second, matrix); !s.done()) return s;
             values.insert(values.end(), matrix->all.begin() + 5, matrix->all.end());
@@ -139,42 +142,43 @@ private:
     Status find_matrix(const Leg& leg, const Words& header, const Words*& matrix) {
         constexpr int stiffness = 1, first_matrix = 10;
         if (header.number(4) != stiffness)
-            return refused({"MSTFRD: Illegal Matrix type, MATRTYP = " + number(header.number(4)),
-                            "        Only stiffness matrices can be interpreted"});
+            return frame::refused({"MSTFRD: Illegal Matrix type, MATRTYP = " + number(header.number(4)),
+                                   "        Only stiffness matrices can be interpreted"});
         if (header.number(5) != leg.nodes)
-            return refused({"MSTFRD: Inconsistency between node numbers",
-                            "        defined on GELMNT1 and AMATRIX records",
-                            "        # of nodes on GELMNT1 record: " + number(leg.nodes),
-                            "        # of nodes on AMATRIX record: " + number(header.number(5))});
+            return frame::refused({"MSTFRD: Inconsistency between node numbers",
+                                   "        defined on GELMNT1 and AMATRIX records",
+                                   "        # of nodes on GELMNT1 record: " + number(leg.nodes),
+                                   "        # of nodes on AMATRIX record: " + number(header.number(5))});
         const int matrices = header.number(6);
         if (matrices < leg.place || header.length() < first_matrix - 1 + matrices)
-            return refused({"MSTFRD: Inconsistent length of AMATRIX, NSUB= " + number(matrices)});
+            return frame::refused({"MSTFRD: Inconsistent length of AMATRIX, NSUB= " + number(matrices)});
         const int reference = header.number(first_matrix + leg.place - 1);
         const auto found = matrices_.find(reference);
         if (found == matrices_.end())
-            return refused({"MSTFRD: error from reading AMATRIX, IERR = " + number(datamanager::condition::no_record)});
+            return frame::refused(
+                {"MSTFRD: error from reading AMATRIX, IERR = " + number(datamanager::condition::no_record)});
         matrix = &found->second;
         return check(leg, reference, *matrix);
     }
 
     Status check(const Leg& leg, int reference, const Words& matrix) {
         if (matrix.number(3) != leg.node || matrix.number(4) != leg.node)
-            return refused({"MSTFRD: Illegal definition of matrix, only diagonal", "         matrices can be given",
-                            "        MATRREF = " + number(reference), "        INOD    = " + number(leg.node),
-                            "        MNODI   = " + number(matrix.number(3)),
-                            "        MNODJ   = " + number(matrix.number(4))});
+            return frame::refused(
+                {"MSTFRD: Illegal definition of matrix, only diagonal", "         matrices can be given",
+                 "        MATRREF = " + number(reference), "        INOD    = " + number(leg.node),
+                 "        MNODI   = " + number(matrix.number(3)), "        MNODJ   = " + number(matrix.number(4))});
         if (matrix.length() != real_length && matrix.length() != complex_length)
-            return refused({"MSTFRD: Illegal length of AMDSTIFF record",
-                            "        Real matrix must be of length 14 fields",
-                            "        Complex matrix must be of length 23 fields",
-                            "        Observed length is " + number(matrix.length(), 5) + " fields"});
+            return frame::refused({"MSTFRD: Illegal length of AMDSTIFF record",
+                                   "        Real matrix must be of length 14 fields",
+                                   "        Complex matrix must be of length 23 fields",
+                                   "        Observed length is " + number(matrix.length(), 5) + " fields"});
         if (length_ == 0) length_ = matrix.length();
         if (matrix.length() != length_)
-            return refused({"MSTFRD: All matrices must be defined as either", "        real or complex."});
+            return frame::refused({"MSTFRD: All matrices must be defined as either", "        real or complex."});
         if (matrix.number(5) != 3)
-            return refused({"MSTFRD: Illegal dimension of stiffness matrix.",
-                            "        The matrix must have dimension 3-by-3.",
-                            "        Coded dimension is: " + number(matrix.number(5), 5)});
+            return frame::refused({"MSTFRD: Illegal dimension of stiffness matrix.",
+                                   "        The matrix must have dimension 3-by-3.",
+                                   "        Coded dimension is: " + number(matrix.number(5), 5)});
         return {};
     }
 };
@@ -248,11 +252,11 @@ Status store_leg(const Leg& leg, std::span<const real> waves, std::span<const re
         if (frequencies.size() > 1) {
             const MatrixView<const real> table(values.data(), size, int(frequencies.size()), size);
             if (numerics::TABINT(frequencies, table, waves[i], at_wave, {.extrapolate_above = false}).failed())
-                return refused({"MSTFRD: Error in interpolation of stiffness matrix",
-                                "MSTFRD: The frequencies are non-increasing"});
+                return frame::refused({"MSTFRD: Error in interpolation of stiffness matrix",
+                                       "MSTFRD: The frequencies are non-increasing"});
         }
         if (Status s = store(leg, int(i) + 1, at_wave); !s.done())
-            return refused({"MSTFRD: Error from PGHYD, IERR = " + number(s.code)});
+            return frame::refused({"MSTFRD: Error from PGHYD, IERR = " + number(s.code)});
     }
     return {};
 }

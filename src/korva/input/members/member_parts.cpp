@@ -21,11 +21,7 @@ Status GELTYP(MemberType type, std::string_view& name) {
         name = names[int(type) - 1];
         return {};
     }
-    frame::MSGPUT("ERROR IN SUBROUTINE GELTYP");
-    frame::MSGPUT("      ELEMENT TYPE NO. $$$$ NOT KNOWN");
-    frame::MSGIFL(int(type));
-    frame::MSGUSE(-1);
-    return {-1};
+    return frame::refused({"ERROR IN SUBROUTINE GELTYP", "      ELEMENT TYPE NO. $$$$ NOT KNOWN"}, {int(type)});
 }
 
 Mat3 DIRMAT(const Vec3& v, real tolerance) {

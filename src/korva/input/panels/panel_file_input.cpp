@@ -21,18 +21,8 @@ namespace korva {
 
 namespace {
 
-/// An error that tells a length or an acceleration.
-Status refused_scale(Lines lines, real value) {
-    for (std::string_view line : lines) frame::MSGPUT(line);
-    frame::MSGRFL(value);
-    frame::MSGUSE(-1);
-    return {-1};
-}
-
 Status unreadable(int panel) {
-    frame::MSGPUT("ERROR READING GDF FILE, PANEL $$$$$$");
-    frame::MSGIFL(panel);
-    frame::MSGUSE(-1);
+    frame::issue({"ERROR READING GDF FILE, PANEL $$$$$$"}, {panel});
     return {-2};
 }
 
@@ -40,21 +30,21 @@ Status unreadable(int panel) {
 Status check_head(const core::PanelFileHead& head, const PanelBody& body) {
     constexpr real same = std::numeric_limits<real>::epsilon() / 2;
     if (INTCOM(Integer::bodies) > 1)
-        return refused(
+        return frame::refused(
             {"KORVA is restricted to read GDF files for single", "body analysis only. The run is terminated "});
     if (head.isx != body.isx || head.isy != body.isy)
-        return refused({"The symmetry options on the GDF file is not    ",
-                        "compatible with the symmetry options specified ", "in the KORVA input"});
+        return frame::refused({"The symmetry options on the GDF file is not    ",
+                               "compatible with the symmetry options specified ", "in the KORVA input"});
     if (!(std::abs(head.length - REACOM(Real::length)) <= same))
-        return refused_scale(
+        return frame::refused(
             {"The characteristic length specified on the GDF", "file is not compatible with the characteristic",
              "length specified in the KORVA input", "Characteristic length from GDF is $$$$$$$.$$$"},
-            head.length);
+            {head.length});
     if (!(std::abs(head.gravity - REACOM(Real::gravity)) <= same))
-        return refused_scale(
+        return frame::refused(
             {"The acceleration of gravity specified on the ", "GDF file is not compatible characteristic length",
              "specified in the KORVA input", "Acceleration of gravity from GDF is $$$$$$$.$$$"},
-            head.gravity);
+            {head.gravity});
     return {};
 }
 
@@ -110,10 +100,7 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
         frame::MSGUSE(-1);
         return {-1};
     }
-    frame::MSGPUT("The following panel file on GDF format is read:");
-    frame::MSGPUT(" " + name);
-    frame::MSGPUT(" ");
-    frame::MSGUSE(0);
+    frame::issue({"The following panel file on GDF format is read:", " " + name, " "});
 
     core::PanelFileHead head;
     int all = 0, hull = 0, extra = 0;

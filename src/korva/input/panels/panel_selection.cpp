@@ -3,6 +3,7 @@
 #include <map>
 
 #include "datamanager/results/results.h"
+#include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/panels/panel_model.h"
 #include "korva/store/options.h"
@@ -42,9 +43,9 @@ Status number_panels(int set, int first, int count) {
         const auto found = panels.find(element_at(&selection[i]));
         if (found == panels.end()) {
             const auto [superelement, occurrence, number] = element_at(&selection[i]);
-            return refused({"No match for the element triplets given on input",
-                            "Superelement $$$$$, occurrence $$$$$, element $$$$$$$$"},
-                           {superelement, occurrence, number});
+            return frame::refused({"No match for the element triplets given on input",
+                                   "Superelement $$$$$, occurrence $$$$$, element $$$$$$$$"},
+                                  {superelement, occurrence, number});
         }
         numbers.push_back(real(found->second));
     }
@@ -59,7 +60,7 @@ Status TRFHRU() {
     if (!LOGCOM(Option::selected_panels)) return {};
     int set = 0, first = 1;
     for (int count : IARCOM(IntegerRow::body_panels)) {
-        if (!number_panels(++set, first, count).done()) return refused({"Called from subroutine TRFHRU"});
+        if (!number_panels(++set, first, count).done()) return frame::refused({"Called from subroutine TRFHRU"});
         first += count;
     }
     return {};

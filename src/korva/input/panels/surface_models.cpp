@@ -37,12 +37,12 @@ Status add_panels(int element, std::vector<core::PanelVertices>& panels) {
     const int type = std::abs(data.type);
     interfacefile::MarkedFaces faces;
     if (interfacefile::LOACON(type, data.nodes, code, faces).failed())
-        return refused({"ENVINF: Illegal element type used to define a panel",
-                        "        in the free surface model, IELTYP = $$$$   "},
-                       {type});
+        return frame::refused({"ENVINF: Illegal element type used to define a panel",
+                               "        in the free surface model, IELTYP = $$$$   "},
+                              {type});
     for (const interfacefile::ElementFace& face : faces) {
         if (face.corner[3] == 0)
-            return refused(
+            return frame::refused(
                 {"ENVINF: Illegal number of vertices in panel", "        no. $$$$ in the free surface model "},
                 {data.external_number});
         core::PanelVertices& panel = panels.emplace_back();
@@ -54,7 +54,7 @@ Status add_panels(int element, std::vector<core::PanelVertices>& panels) {
 Status read_surface_model(std::vector<core::PanelVertices>& panels) {
     print_file().write("(A)", "     THE FOLLOWING INPUT INTERFACE FILE FOR THE SURFACE");
     print_file().write("(2A)", " MODEL IS READ:", RUNCOM.free_surface_file);
-    if (GMX9K4(0, Model::free_surface).failed()) return refused({"Called from subroutine ENVINF"});
+    if (GMX9K4(0, Model::free_surface).failed()) return frame::refused({"Called from subroutine ENVINF"});
     interfacefile::GEOLLC(1);
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         const interfacefile::SuperelementType superelement = interfacefile::GEOSEL(type);
@@ -118,7 +118,7 @@ Status ENVINF(Findings& found) {
     const Trace trace("ENVINF");
     SurfaceRecord record;
     if (!PGHYD(Get::record, Record::free_surface, {1, 1}, record).done())
-        return refused({"Called from subroutine ENVINF"});
+        return frame::refused({"Called from subroutine ENVINF"});
     const SurfaceSource source{datamanager::whole(record[free_surface::source])};
     core::SurfaceHead head{.title = {},
                            .radius = record[free_surface::radius],
@@ -130,12 +130,12 @@ Status ENVINF(Findings& found) {
         if (Status s = read_surface_model(panels); !s.done()) return s;
     } else if (source == SurfaceSource::panel_file) {
         if (core::read_free_surface(RUNCOM.free_surface_file + ".FDF", head, panels).failed())
-            return refused({"ENVINF: Error from opening FDF file"});
+            return frame::refused({"ENVINF: Error from opening FDF file"});
     }
     check(source, head, panels.size(), found);
     if (panels.size() > most_panels) return {};
     if (has_panels(source))
-        if (!store_surface(record, head, panels).done()) return refused({"Called from subroutine ENVINF"});
+        if (!store_surface(record, head, panels).done()) return frame::refused({"Called from subroutine ENVINF"});
     print_surface(head, panels.size());
     return {};
 }
@@ -149,7 +149,7 @@ Status add_nodes(int nodes, std::vector<real>& points) {
     constexpr real tolerance = 1e-4f;
     constexpr std::size_t most = 2000;
     if (points.size() / 3 + std::size_t(nodes) > most)
-        return refused(
+        return frame::refused(
             {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
             {int(most)});
     const real level =
@@ -157,13 +157,9 @@ Status add_nodes(int nodes, std::vector<real>& points) {
     for (int node = 1; node <= nodes; ++node) {
         const Vec3 at = interfacefile::GEONOD(node).at;
         if (std::abs(at[2] - level) > tolerance) {
-            frame::MSGPUT("The surface file specifying offbody ");
-            frame::MSGTXT(1, "kinematic points");
-            frame::MSGUSE(-1);
-            frame::MSGPUT("contains nodes with Z-coordinate ");
-            frame::MSGTXT(1, "different from -ZLOC");
-            frame::MSGUSE(-1);
-            return refused({"The execution is terminated"});
+            frame::issue({"The surface file specifying offbody kinematic points"});
+            frame::issue({"contains nodes with Z-coordinate different from -ZLOC"});
+            return frame::refused({"The execution is terminated"});
         }
         points.insert(points.end(), at.a.begin(), at.a.end());
     }
@@ -187,20 +183,17 @@ Status OBSURF() {
     const Trace trace("OBSURF");
     std::vector<real> points;
     if (!read_all(Record::pressure_points, {1}, points).done() || GMX9K4(0, Model::offbody_surface).failed())
-        return refused({"Called from subroutine OBSURF"});
+        return frame::refused({"Called from subroutine OBSURF"});
     const int given = int(points.size()) / 3;
     const interfacefile::SuperelementType surface = interfacefile::GEOSEL(1);
     if (interfacefile::GEOCSE() != 1 || surface.occurrences != 1)
-        return refused({"OBSURF: A surface file defining offbody kinematics",
-                        "        points can only consist of one first level", "        superelement"});
+        return frame::refused({"OBSURF: A surface file defining offbody kinematics",
+                               "        points can only consist of one first level", "        superelement"});
     interfacefile::GEOCUR(1, 1);
     if (Status s = add_nodes(surface.nodes, points); !s.done()) return s;
-    if (!store_points(points, given).done()) return refused({"Called from subroutine OBSURF"});
-    frame::MSGPUT(" ");
-    frame::MSGPUT("THE NUMBER OF OFFBODY KINEMATIC POINTS ");
-    frame::MSGPUT("SPECIFIED ON THIS FILE:");
-    frame::MSGINT(1, surface.nodes);
-    frame::MSGUSE(0);
+    if (!store_points(points, given).done()) return frame::refused({"Called from subroutine OBSURF"});
+    frame::issue(
+        {" ", "THE NUMBER OF OFFBODY KINEMATIC POINTS ", "SPECIFIED ON THIS FILE: " + std::to_string(surface.nodes)});
     return {};
 }
 
