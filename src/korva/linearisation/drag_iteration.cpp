@@ -86,7 +86,7 @@ Status begin(DragIteration& i) {
 }
 
 /// Largest number of parts of a member, for the report.
-Status most_parts(int members, int& most) {
+Status find_longest(int members, int& most) {
     for (int k = 1; k <= members; ++k) {
         Member m;
         if (Status s = MDELEM(k, m); !s.done()) return error_from("MSLADM: Error reading ", "Morison data", s);
@@ -163,7 +163,7 @@ Status MSLADM() {
         drag_iteration.reset();
         int parts = 0;
         if (Status s = choose_kind(); !s.done()) return s;
-        if (Status s = most_parts(members, parts); !s.done()) return s;
+        if (Status s = find_longest(members, parts); !s.done()) return s;
         report_memory(INTCOM(Integer::waves), INTCOM(Integer::headings), members, parts);
     }
     const Status status = MSLAD2();

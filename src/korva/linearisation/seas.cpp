@@ -8,6 +8,7 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 
 namespace korva {
@@ -15,12 +16,11 @@ namespace korva {
 namespace {
 
 constexpr real two_pi = 6.2831855f;
-constexpr int most_pairs = 20;
 
 Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
     const int count = datamanager::whole(words[sea::height]);
     if (count < 1) return frame::refused({"MSLAD2: No wave heights found"});
-    if (count > most_pairs) return frame::refused({"MSLAD2: Too many wave heights, NPAIR = $$$$"}, {count});
+    if (count > most_wave_pairs) return frame::refused({"MSLAD2: Too many wave heights, NPAIR = $$$$"}, {count});
     for (int i = 0; i < count; ++i) pairs.push_back({words[sea::pairs + 2 * i], words[sea::pairs + 2 * i + 1]});
     std::ranges::stable_sort(pairs, {}, &WavePair::period);
     return {};

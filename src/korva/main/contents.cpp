@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "korva/store/limits.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -138,40 +139,40 @@ void PRLIMT() {
     records::File& print = print_file();
     const auto limit = [&print](std::string_view text, int value) { print.write("(A,A,I5)", text, "=", value); };
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF PANELS                              ", 15000);
-    limit("     -  MAXIMUM NUMBER OF SURFACE PANELS                      ", 3000);
+    limit("     -  MAXIMUM NUMBER OF PANELS                              ", most_panels);
+    limit("     -  MAXIMUM NUMBER OF SURFACE PANELS                      ", most_surface_panels);
     print.write("(A)", "        (NOTE THAT THIS IS FOR THE BASIC PART OF THE MODEL)");
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF NODES IN THE MORISON MODEL          ", 5000);
+    limit("     -  MAXIMUM NUMBER OF NODES IN THE MORISON MODEL          ", most_member_nodes);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF ELEMENTS IN THE MORISON MODEL       ", 5000);
+    limit("     -  MAXIMUM NUMBER OF ELEMENTS IN THE MORISON MODEL       ", most_members);
     empty_lines(1);
     print.write("(A)", "     -  MAXIMUM NUMBER OF SUBELEMENTS IN THE MORISON MODEL ");
     print.write("(A)", "        WHEN DIFFRACTED WAVE IS USED IN THE MORISON'S ");
-    limit("        EQUATION                                              ", 2000);
+    limit("        EQUATION                                              ", most_points);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF SUBELEMENTS ON ONE MORISON ELEMENT  ", 5);
+    limit("     -  MAXIMUM NUMBER OF SUBELEMENTS ON ONE MORISON ELEMENT  ", most_parts);
     empty_lines(1);
     limit("     -  MAXIMUM NUMBER OF SUPER ELEMENTS IN THE MORISON MODEL ", 1);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF PANELS COUPLED TO ONE SUBELEMENT    ", 99);
+    limit("     -  MAXIMUM NUMBER OF PANELS COUPLED TO ONE SUBELEMENT    ", most_ties);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF WAVE FREQUENCIES                    ", 60);
+    limit("     -  MAXIMUM NUMBER OF WAVE FREQUENCIES                    ", most_waves);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF WAVE HEADINGS                       ", 36);
+    limit("     -  MAXIMUM NUMBER OF WAVE HEADINGS                       ", most_headings);
     empty_lines(1);
     print.write("(A)", "     -  MAXIMUM NUMBER OF WAVE HEADINGS WHEN ONLY SOLVING THE");
-    limit("        RADIATION PROBLEM                                     ", 36);
+    limit("        RADIATION PROBLEM                                     ", most_headings);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF OFFBODY POINTS                      ", 2000);
+    limit("     -  MAXIMUM NUMBER OF OFFBODY POINTS                      ", most_points);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF SECTIONS FOR SECTIONAL LOADS        ", 25);
+    limit("     -  MAXIMUM NUMBER OF SECTIONS FOR SECTIONAL LOADS        ", most_sections);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF PHASE ANGLES                        ", 14);
+    limit("     -  MAXIMUM NUMBER OF PHASE ANGLES                        ", most_phase_angles);
     empty_lines(1);
     limit("     -  MAXIMUM NUMBER OF CURRENT PROFILES                    ", 1);
     empty_lines(1);
-    limit("     -  MAXIMUM NUMBER OF LEVELS IN ONE CURRENT PROFILE       ", 30);
+    limit("     -  MAXIMUM NUMBER OF LEVELS IN ONE CURRENT PROFILE       ", most_current_levels);
 }
 
 }  // namespace korva

@@ -7,6 +7,7 @@
 #include "datamanager/results/results.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "korva/subprograms/pair_numbers.h"
@@ -66,11 +67,10 @@ Vec3c panel_force(const DualMembers& dual, const MovingBody& body, const TiedPan
 
 Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPanel>& modelled,
                                 std::vector<TiedPanel>& found) {
-    constexpr int most = coupling::words - coupling::panels;
     std::array<real, coupling::words> tie{};
     if (Status s = PGHYD(Get::record, Record::coupling, {part.coupling}, tie); !s.done()) return s;
     const int count = datamanager::whole(tie[coupling::count]);
-    if (count > most) return {-1};
+    if (count > most_ties) return {-1};
     for (int image = 0; image < 4; ++image) {
         if (part.images[image] == 0) continue;
         const auto [x, y] = member_images[image];

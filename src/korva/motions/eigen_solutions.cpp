@@ -15,8 +15,6 @@ namespace korva {
 
 namespace {
 
-constexpr int column_length = 90;  // of a stored mode: room for 15 bodies
-
 /// Gives the largest component of a mode the value 1. One without any is no mode.
 void normalise(std::span<double> mode) {
     const double largest = *std::ranges::max_element(mode, {}, [](double x) { return std::abs(x); });
@@ -35,12 +33,13 @@ Status EIGENS(int wave, int heading, MatrixView<const double> restoring, MatrixV
     const bool solved = tanks.empty() ? numerics::RSG(restoring, mass, eigenvalues, vectors) == 0
                                       : numerics::EIGDGG(restoring, mass, eigenvalues, vectors).done();
 
-    std::vector<real> values(n), modes(n * column_length);
+    std::vector<real> values(n), modes(n * eigenmode::words);
     if (solved) {
         std::ranges::transform(eigenvalues, values.begin(), [](double x) { return real(x); });
         for (std::int64_t k = 0; k < n; ++k) {
             normalise(vectors.col(k));
-            std::ranges::transform(vectors.col(k), modes.begin() + k * column_length, [](double x) { return real(x); });
+            std::ranges::transform(vectors.col(k), modes.begin() + k * eigenmode::words,
+                                   [](double x) { return real(x); });
         }
     } else {
         values[0] = -1;

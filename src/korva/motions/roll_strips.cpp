@@ -6,6 +6,7 @@
 #include <numbers>
 #include <string>
 
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -14,7 +15,6 @@ namespace korva {
 
 namespace {
 
-constexpr int most_strips = 25;
 constexpr real degree = real(std::numbers::pi / 180);
 
 void line(std::string_view text) { print_file().write("(A)", text); }

@@ -67,11 +67,10 @@ Status PMATRX(Page& page, Record type, std::string_view title) {
 }
 
 Status PREIGN(Page& page, std::string_view title) {
-    constexpr int stored_column = 90;
     constexpr real none = std::numeric_limits<real>::epsilon();
     const int n = 6 * INTCOM(Integer::bodies), lines = n * (n / 6) + 8;
     const int wave = std::max(page.wave, 1), heading = std::max(page.heading, 1);
-    std::vector<real> eigenvalues(n), modes(n * stored_column);
+    std::vector<real> eigenvalues(n), modes(n * eigenmode::words);
     Status status = PGHYD(Get::record, Record::eigenvalues, {wave, heading}, eigenvalues);
     if (status.done()) status = PGHYD(Get::record, Record::eigenmodes, {wave, heading}, modes);
     if (status.failed()) return frame::called_from("PREIGN", status);
@@ -90,7 +89,7 @@ Status PREIGN(Page& page, std::string_view title) {
             continue;
         }
         const real frequency = std::sqrt(eigenvalues[k]) * REACOM(Real::frequency_unit);
-        const std::span<const real> mode = std::span(modes).subspan(std::size_t(k) * stored_column, n);
+        const std::span<const real> mode = std::span(modes).subspan(std::size_t(k) * eigenmode::words, n);
         print.write("(4X,I2,3X,2(1PE12.4),8X,6(0PF12.4))", k + 1, 6.2831855f / frequency, frequency, mode.first(6));
         if (n > 6) print.write("(40X,6(0PF12.4))", mode.subspan(6));
     }

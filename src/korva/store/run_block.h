@@ -8,6 +8,7 @@
 
 #include "base/fixed.h"
 #include "frame/process.h"
+#include "korva/store/limits.h"
 
 namespace korva {
 
@@ -50,7 +51,7 @@ struct RunBlock {
     int dataset = 1;             ///< N in KORVAN.FEM and KORVAN.LIS
     bool dataset_given = false;  ///< by /DATASET
 
-    std::array<std::array<std::string, 15>, 4> model_files;  ///< by kind of model and body, see model_file()
+    std::array<std::array<std::string, most_bodies>, 4> model_files;  ///< by kind of model and body, see model_file()
     std::string free_surface_file, offbody_surface_file;
     std::array<std::string, 4> title;  ///< lines of the input's TEXT record
     ResultReference reference;

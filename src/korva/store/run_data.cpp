@@ -10,6 +10,7 @@
 #include "datamanager/storage/settings.h"
 #include "frame/messages.h"
 #include "interfacefile/start.h"
+#include "korva/store/limits.h"
 #include "korva/store/record_streams.h"
 #include "korva/store/run_block.h"
 
@@ -188,9 +189,9 @@ int changes(Record type) { return store[int(type)].changes; }
 
 namespace {
 
-// The limits of the program, as its report tells them.
-constexpr int waves = 60, headings = 36, bodies = 15, panels = 15000, members = 5000, parts = 5, member_parts = 25000,
-              sections = 25, lines = 1000, images = 4, levels = 30, modes = 6 * bodies;
+constexpr int waves = most_waves, headings = most_headings, bodies = most_bodies, panels = most_panels,
+              members = most_members, parts = most_parts, member_parts = members * parts, sections = most_sections,
+              lines = most_mooring_lines, images = 4, modes = 6 * bodies;
 
 struct Definition {
     Record type;
@@ -201,7 +202,7 @@ const Definition definitions[] = {
     {Record::morison_summary, {1}},
     {Record::members, {members}},
     {Record::member_parts, {members, parts}},
-    {Record::member_nodes, {members}},
+    {Record::member_nodes, {most_member_nodes}},
     {Record::panel_hydrostatics, {bodies}},
     {Record::panel_elements, {panels}},
     {Record::panel_symmetry, {1}},
@@ -231,8 +232,8 @@ const Definition definitions[] = {
     {Record::dual_forces, {waves, headings}},
     {Record::damping_given, {bodies, waves}},
     {Record::generated_elements, {members}},
-    {Record::member_properties, {members}},
-    {Record::current, {1, levels}},
+    {Record::member_properties, {most_properties}},
+    {Record::current, {1, most_current_levels}},
     {Record::coupling_cards, {member_parts}},
     {Record::coupling, {member_parts}},
     {Record::panel_vertices, {1}},

@@ -19,6 +19,7 @@
 
 #include "base/fixed.h"
 #include "base/status.h"
+#include "korva/store/limits.h"
 
 namespace korva {
 
@@ -69,7 +70,7 @@ enum class Record : int {
     panel_points = 51,              ///< (1) the four integration points
     panel_sides = 52,               ///< (1)
     panel_moments = 53,             ///< (1) the area first
-    panel_normals = 54,             ///< (1) generalised, for 15 bodies
+    panel_normals = 54,             ///< (1) generalised, for most_bodies
     panel_levers = 55,              ///< (1) r x n at the integration points
     panel_centres = 56,             ///< (1)
     panel_corners = 57,             ///< (1: x, 2: y) in the panel's plane
@@ -81,7 +82,7 @@ enum class Record : int {
     distributed_sum = 63,           ///< (wave, heading)
     member_loads = 64,              ///< (wave, heading) six complex values for each part of a member
     eigenvalues = 65,               ///< (wave, heading)
-    eigenmodes = 66,                ///< (wave, heading)
+    eigenmodes = 66,                ///< (wave, heading) words of `eigenmode` for each mode
     momentum_drift = 69,            ///< (wave, heading) surge, sway, yaw
     body_mass = 76,                 ///< (body) mass, centre of gravity
     body_buoyancy = 77,             ///< (body) volume, centre of buoyancy, waterplane area
@@ -93,7 +94,7 @@ enum class Record : int {
     restoring = 95,                 ///< (body, body) hydrostatic, 6 x 6
     line_stiffness = 96,            ///< (body, line) anchor lines and tension legs
     line_data = 97,                 ///< (body, line)
-    body_origins = 98,              ///< (1) x, y, z, heading in degrees for 15 bodies
+    body_origins = 98,              ///< (1) x, y, z, heading in degrees for most_bodies
     roll_damping_input = 100,       ///< (1 curve, 2 strips, 3 bilge keel)
     roll_damping = 101,             ///< (wave, heading)
     roll_corrections = 102,         ///< (1)
@@ -258,8 +259,12 @@ inline constexpr int words = 5;
 inline constexpr int superelement = 1, occurrence = 2, number = 3, vertices = 4;
 }  // namespace panel_element
 
+namespace eigenmode {  // Record::eigenmodes
+inline constexpr int words = 6 * most_bodies;
+}  // namespace eigenmode
+
 namespace coupling {  // Record::coupling
-inline constexpr int words = 102;
+inline constexpr int words = 3 + most_ties;
 inline constexpr int count = 0;
 inline constexpr int panels = 3;  ///< their places among all panels, from 1
 }  // namespace coupling
@@ -311,10 +316,10 @@ inline constexpr int given_segments = 4;  ///< as the input has it, before the p
 enum class Sea { regular = 0, two_peaks = 1, pierson_moskowitz = 2, jonswap = 3 };
 
 namespace sea {  // Record::seas
-inline constexpr int words = 44;
+inline constexpr int words = 4 + 2 * most_wave_pairs;
 inline constexpr int heading = 0, weight = 1, kind = 2;
 inline constexpr int height = 3;  ///< significant wave height; of regular waves the number of pairs
-inline constexpr int pairs = 4;   ///< period and height of each regular wave, up to 20
+inline constexpr int pairs = 4;   ///< period and height of each regular wave
 inline constexpr int period = 4;  ///< of two peaks the peak period, else the zero-upcrossing period
 inline constexpr int gamma = 5, sigma_a = 6, sigma_b = 7, peak_period = 8;
 }  // namespace sea

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "frame/messages.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/structloads/section_cuts.h"
@@ -11,8 +12,6 @@
 namespace korva {
 
 namespace {
-
-constexpr int most_sections = 25;
 
 /// A dual model is cut as a Morison model, and its members carry the loads of the hull.
 bool dual() { return LOGCOM(Option::morison_sections) && LOGCOM(Option::dual_model); }

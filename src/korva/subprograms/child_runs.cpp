@@ -7,6 +7,7 @@
 
 #include "frame/child_programs.h"
 #include "frame/messages.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
@@ -30,8 +31,6 @@ constexpr std::string_view WRKFIL[] = {
     "HOLTA_5S.idf", "HOLTA_5S.5vx",     "HOLTA_5S.5vy", "HOLTA_5S.5vz", "HOLTA_5S.13s", "HOLTA_5S.13d",
     "HOLTA_5S.14s", "HOLTA_5S.14d",     "HOLTA_5S.15s", "HOLTA_5S.15d", "HOLTA_5S.fsp", "HOLTA_5S.EQM",
 };
-
-constexpr int most_bodies = 15;  // each has a lid file of its own, where there are several
 
 bool is_found(std::string_view program) {
     std::string path;
@@ -128,6 +127,7 @@ Status WMRDEL(std::string_view extension) {
     const Trace trace("WMRDEL");
     const bool all = extension == "ALL";
     std::vector<std::string> names(std::begin(WRKFIL), std::end(WRKFIL));
+    // Where there are several bodies, each has a lid file of its own.
     for (int body = 1; body <= most_bodies; ++body) names.push_back("HOLTA_5S_" + std::to_string(body) + ".idf");
     if (all)  // also the backups, which a run over kept files leaves
         for (std::size_t i = 0, own = names.size(); i < own; ++i) names.push_back(names[i] + ".bak");

@@ -5,6 +5,7 @@
 
 #include "core/hull/symmetry.h"
 #include "korva/store/extra_panels.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
@@ -29,7 +30,7 @@ Status read_body_panels(int body, std::vector<core::PanelVertices>& panels) {
 }
 
 Status read_origins(std::vector<BodyOrigin>& origins) {
-    constexpr int most_bodies = 15, words = 4;
+    constexpr int words = 4;
     std::array<real, most_bodies * words> record;
     origins.assign(most_bodies, {});
     if (Status s = PGHYD(Get::record, Record::body_origins, {1}, record); !s.done()) return s;

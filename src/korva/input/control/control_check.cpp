@@ -10,6 +10,7 @@
 #include "korva/input/control/control_records.h"
 #include "korva/input/control/run_summary.h"
 #include "korva/input/steps.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
@@ -18,8 +19,6 @@
 namespace korva {
 
 namespace {
-
-constexpr int most_bodies = 15;
 
 // Before anything is used ---------------------------------------------------------------------------------------------
 

@@ -4,14 +4,13 @@
 #include <cmath>
 
 #include "korva/input/control/control_records.h"
+#include "korva/store/limits.h"
 #include "korva/store/report.h"
 #include "numerics/waves.h"
 
 namespace korva {
 
 namespace {
-
-constexpr int most_waves = 60, most_headings = 36;
 
 void check_limits(const ControlData& d, CheckCounts& counts) {
     constexpr std::string_view measures[] = {"LENGTHS", "PERIODS", "FREQUENCIES", "NUMBERS"};

@@ -7,6 +7,7 @@
 #include "interfacefile/record_file.h"
 #include "korva/input/control/control_records.h"
 #include "korva/input/steps.h"
+#include "korva/store/limits.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 
@@ -47,9 +48,6 @@ void print_origin(Card card, const interfacefile::InterfaceRecord& record) {
             break;
     }
 }
-
-/// The most panels that may be tied to one part of a member.
-constexpr int most_ties = 99;
 
 Status check_ties(const ControlRecord& ties) {
     if (ties.whole(7) <= most_ties) return {};

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "korva/input/control/control_records.h"
+#include "korva/store/limits.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -34,8 +35,6 @@ void print_analysis_type(const ControlData& d, CheckCounts& counts) {
 // Output --------------------------------------------------------------------------------------------------------------
 
 namespace {
-
-constexpr int most_sections = 25, most_points = 2000, most_phase_angles = 14;
 
 void print_phase_angles(const ControlData& d, CheckCounts& counts) {
     if (!d.time_steps) return say({"RESULTS ARE GIVEN IN COMPLEX FORMAT."});

@@ -7,6 +7,7 @@
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control/transfer.h"
+#include "korva/store/limits.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 
@@ -33,13 +34,12 @@ Status file_name(int number, std::string& name) {
 
 Status TRFOBP() {
     const Trace trace("TRFOBP");
-    constexpr int most = 2000;
     if (Status s = ININTC(Integer::offbody_surfaces, 0); !s.done()) return s;
     if (count(Card::korvaD2) == 0) return {};
-    if (count(Card::korvaD2) > most)
+    if (count(Card::korvaD2) > most_points)
         return frame::refused(
             {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
-            {most});
+            {most_points});
     std::vector<real> points;
     for (const ControlRecord& record : controls(Card::korvaD2)) {
         const int file = record.whole(6);
@@ -67,11 +67,10 @@ enum Selection { all_panels = 1, range = 2, list = 3 };
 
 /// Whether a record names a body of the run and, as a range, elements in rising order. If not, says so.
 bool can_be_selected(const ControlRecord& record) {
-    constexpr long long most = 15000;
     const int body = record.whole(2), first = record.whole(11), last = record.whole(12);
     if (body < 1 || body > INTCOM(Integer::bodies)) {
         frame::issue({"HYDRESLT card: There is no body $$$$"}, {body});
-    } else if (record.whole(8) == range && (last < first || static_cast<long long>(last) - first >= most)) {
+    } else if (record.whole(8) == range && (last < first || static_cast<long long>(last) - first >= most_panels)) {
         frame::issue({"HYDRESLT card: Not a range of elements: $$$$$$$$ to $$$$$$$$"}, {first, last});
     } else {
         return true;

@@ -5,6 +5,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
 #include "korva/morison/member_records.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 
@@ -120,14 +121,14 @@ void print_explanation() {
         explain("IND", "SUPERELEMENT TYPE OCCURANCE NUMBER");
         explain("QUADR", "QUADRANTS FROM WHICH PANEL DATA ARE TRANSFERRED TO THE SUBELEMENT");
         explain("PANO", "EXTERNAL PANEL NUMBERS AS READ FROM FROM INPUT INTERFACE FILE");
-        explain("", "(MAX 99 PANELS CONNECTED TO EACH MORISON SUBELEMENT)");
+        explain("", "(MAX" + number(most_ties, 3) + " PANELS CONNECTED TO EACH MORISON SUBELEMENT)");
         return;
     }
     title("   GIVEN AS BATCH INPUT ON C2-CARDS ");
     explain("ELNO", "EXTERNAL BEAM ELEMENT NUMBER");
     explain("SELNO", "SUBELEMENT NUMBER WITHIN THIS BEAM ELEMENT");
     explain("I1-I99", "CORRESPONDING SINK-SOURCE ELEMENT NUMBER");
-    explain("", "(MAX 99 SINK-SOURCE ELEMENTS CONNECTED TO EACH BEAM SUBELEMENT)");
+    explain("", "(MAX" + number(most_ties, 3) + " SINK-SOURCE ELEMENTS CONNECTED TO EACH BEAM SUBELEMENT)");
     print_lines({"    ELNO  SELNO ", "    STYPE INDEX ",
                  "    I1    I2    I3    I4    I5    I6    I7    I8    I9    I10  ...(NEW LINE)...  I99"});
 }

@@ -6,6 +6,7 @@
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
+#include "korva/store/limits.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -47,7 +48,6 @@ Status TZFTP(real tp, real& gamma, real& tz) {
 namespace {
 
 using SeaRecord = std::array<real, sea::words>;
-constexpr int most_pairs = (sea::words - sea::pairs) / 2;
 
 Sea kind_of(const SeaRecord& record) { return Sea(whole(record[sea::kind])); }
 
@@ -59,12 +59,13 @@ bool seas_are_used() {
 }
 
 /// Why no drag can be linearised in a sea; empty when it can.
-std::string_view fault_of(const SeaRecord& record, bool regular) {
+std::string fault_of(const SeaRecord& record, bool regular) {
     const Sea kind = kind_of(record);
     if ((kind == Sea::regular) != regular) return "REGULAR WAVES AND SPECTRA ARE MIXED.";
     if (regular) {
-        const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_pairs + 0.5f;
-        return has_pairs ? "" : "1 TO 20 PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
+        const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_wave_pairs + 0.5f;
+        if (has_pairs) return "";
+        return "1 TO" + number(most_wave_pairs, 3) + " PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
     }
     if (kind < Sea::two_peaks || kind > Sea::jonswap) return "THE TYPE OF SPECTRUM IS NOT KNOWN.";
     if (!(record[sea::height] > 0) || record[sea::period] == 0) return "A WAVE HEIGHT AND A PERIOD ARE NEEDED.";
@@ -171,7 +172,7 @@ Status PRIEST(Findings& found) {
         SeaRecord& record = seas[heading - 1];
         empty_lines(2);
         print_file().write("(1X,A,F7.2)", "WAVE DIRECTION = ", record[sea::heading] * printed_degrees);
-        if (const std::string_view fault = fault_of(record, regular); !fault.empty()) {
+        if (const std::string fault = fault_of(record, regular); !fault.empty()) {
             echo_error(found, fault);
             continue;
         }

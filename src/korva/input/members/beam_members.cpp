@@ -11,6 +11,7 @@
 #include "korva/input/error_list.h"
 #include "korva/input/members/morison_input.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/structloads/model_databases.h"
 

@@ -11,6 +11,7 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 
 namespace korva {
@@ -207,9 +208,9 @@ private:
         const MemberPlaces places(parts_);
         int key = 0;
         for (const Coupled& coupling : couplings_) {
-            const std::size_t count = std::min<std::size_t>(coupling.panels.size(), most_coupled);
+            const std::size_t count = std::min<std::size_t>(coupling.panels.size(), most_ties);
             if (coupling.panels.size() > count)
-                errors_.error({mark + "MORE THAN" + number(most_coupled, 5) + " PANELS IS COUPLED TO SUBELEMENT NO." +
+                errors_.error({mark + "MORE THAN" + number(most_ties, 5) + " PANELS IS COUPLED TO SUBELEMENT NO." +
                                number(coupling.part.part, 5) + " OF MORISON ELEMENT NO." +
                                number(coupling.part.number, 5)});
             std::array<real, coupling::words> record{};

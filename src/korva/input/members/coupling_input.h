@@ -11,8 +11,6 @@
 
 namespace korva {
 
-inline constexpr int most_coupled = 99;  ///< panels of one part
-
 /// All parts of all members, to be found by their centre.
 class MemberPlaces {
 public:

@@ -5,6 +5,7 @@
 #include "frame/messages.h"
 #include "korva/input/error_list.h"
 #include "korva/input/members/morison_input.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 
 namespace korva {

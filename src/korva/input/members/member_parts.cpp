@@ -8,6 +8,7 @@
 #include "korva/input/members/morison_input.h"
 #include "korva/input/members/property_table.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "numerics/complex_amplitudes.h"
 
@@ -325,13 +326,12 @@ private:
 
     /// The diffracted wave is computed at points of the input and of the members.
     void check_field_points() {
-        constexpr int most = 2000;
         if (!LOGCOM(Option::diffracted_wave_on_members)) return;
         const int for_each = LOGCOM(Option::loads_to_wave_surface) ? 2 : 1;
-        if (INTCOM(Integer::velocity_points) + for_each * parts_ <= most) return;
+        if (INTCOM(Integer::velocity_points) + for_each * parts_ <= most_points) return;
         errors_.summary({"*** ERROR IN MORISON DATA: TOO MANY SUBELEMENTS+OFFBODYPOINTS",
-                         "ARE DEFINED. MAXIMUM NO. IS " + number(most) + " WHEN THE DIFFRACTED WAVE ",
-                         "IS USED IN MORISON'S EQUATION AND " + number(most / 2) + " WHEN BOTH ",
+                         "ARE DEFINED. MAXIMUM NO. IS " + number(most_points) + " WHEN THE DIFFRACTED WAVE ",
+                         "IS USED IN MORISON'S EQUATION AND " + number(most_points / 2) + " WHEN BOTH ",
                          "DIFFRACTED WAVE AND LOADS UP TO FINITE WAVE SURFACE  ARE USED "});
     }
 

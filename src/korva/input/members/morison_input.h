@@ -15,8 +15,6 @@
 
 namespace korva {
 
-inline constexpr int most_members = 5000, most_member_nodes = 5000;
-
 struct MemberNode {
     int superelement = 0, occurrence = 0, number = 0;
     int internal_number = 0;  ///< in its superelement

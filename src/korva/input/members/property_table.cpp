@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "datamanager/results/results.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 
 namespace korva {
@@ -18,7 +19,6 @@ Status read_property_cards(std::vector<PropertyCard>& cards) {
 
 namespace {
 
-constexpr std::size_t most_properties = 5000;
 constexpr const char* data_error = "*** ERROR IN MORISON DATA: ";
 
 }  // namespace

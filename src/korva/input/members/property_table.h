@@ -10,8 +10,6 @@
 
 namespace korva {
 
-inline constexpr int most_parts = 5;
-
 class PropertyTable {
 public:
     /// Cards that follow one another with the same number are one property.

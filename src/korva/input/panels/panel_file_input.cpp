@@ -13,6 +13,7 @@
 #include "korva/input/panels/panel_model.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/extra_panels.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"

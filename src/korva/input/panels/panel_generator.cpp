@@ -8,6 +8,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/panels/panel_cuts.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/structloads/model_databases.h"

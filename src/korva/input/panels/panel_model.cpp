@@ -8,6 +8,7 @@
 #include "korva/input/control/control_records.h"
 #include "korva/input/panels/panel_generator.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"

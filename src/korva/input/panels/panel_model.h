@@ -12,8 +12,6 @@
 
 namespace korva {
 
-inline constexpr int most_panels = 15000;
-
 struct BasicPanel {
     core::PanelVertices vertices;  ///< in the axes of its body, counter-clockwise seen from the water
     PanelSource source;            ///< zeros for a panel from a panel file

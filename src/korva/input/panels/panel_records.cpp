@@ -10,6 +10,7 @@
 #include "korva/input/control/control_records.h"
 #include "korva/input/panels/panel_model.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -18,8 +19,6 @@
 namespace korva {
 
 namespace {
-
-constexpr int most_bodies = 15;
 
 using Values = std::vector<real>;
 

@@ -10,6 +10,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -19,8 +20,6 @@
 namespace korva {
 
 namespace {
-
-constexpr int most_panels = 3000;
 
 using SurfaceRecord = std::array<real, free_surface::words>;
 
@@ -69,10 +68,10 @@ Status read_surface_model(std::vector<core::PanelVertices>& panels) {
 
 /// Whether the second order can use the surface.
 void check(SurfaceSource source, const core::SurfaceHead& head, std::size_t panels, Findings& found) {
-    if (panels > most_panels) {
+    if (panels > most_surface_panels) {
         ++found.model_errors;
         empty_lines(1);
-        title("*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_panels, 6));
+        title("*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_surface_panels, 6));
     }
     if (!LOGCOM(Option::second_order)) return;
     if (!has_panels(source)) {
@@ -133,7 +132,7 @@ Status ENVINF(Findings& found) {
             return frame::refused({"ENVINF: Error from opening FDF file"});
     }
     check(source, head, panels.size(), found);
-    if (panels.size() > most_panels) return {};
+    if (panels.size() > most_surface_panels) return {};
     if (has_panels(source))
         if (!store_surface(record, head, panels).done()) return frame::refused({"Called from subroutine ENVINF"});
     print_surface(head, panels.size());
@@ -147,11 +146,10 @@ namespace {
 /// Adds the nodes of the model, which must lie in the still water.
 Status add_nodes(int nodes, std::vector<real>& points) {
     constexpr real tolerance = 1e-4f;
-    constexpr std::size_t most = 2000;
-    if (points.size() / 3 + std::size_t(nodes) > most)
+    if (points.size() / 3 + std::size_t(nodes) > most_points)
         return frame::refused(
             {"The number of specified offbody kinematics points", "exceeds the program limit of $$$$$$ points"},
-            {int(most)});
+            {most_points});
     const real level =
         LOGCOM(Option::points_in_body_axes) ? 0 : TRFIN1({})[2];  // of the still water, where OFFDAT puts it
     for (int node = 1; node <= nodes; ++node) {
