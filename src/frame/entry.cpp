@@ -24,7 +24,7 @@ void out_of_memory() {
     STOPEX(1);
 }
 
-/// Opens the standard streams that whoever started the program has closed. A result file that took the place of one
+/// Opens the standard streams that were closed when the program started. A result file that took the place of one
 /// would get the messages meant for it.
 void complete_standard_streams() {
     int stream = 0;

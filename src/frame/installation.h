@@ -1,4 +1,4 @@
-// Who runs the program where: the texts of the run header and of interface files.
+// The computer and the user of a run, as the run header and interface files name them.
 #pragma once
 
 #include <string>

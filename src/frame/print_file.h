@@ -16,7 +16,7 @@ void PRTOPN(std::string_view program, int unit);
 IoStatus OPNOUT(int unit, std::string_view dir, std::string_view name, std::string_view ext,
                 FileStatus status = FileStatus::print);
 
-/// Writes the run header: who runs which program where.
+/// Writes the run header: program, time, computer and user.
 ///   LONG, WIDE              131 columns, on a new page
 ///   NARROW, NARROW/SMALL    79 columns, on a new page
 ///   SHORT, SHORT/SMALL      79 columns, where the file stands; so does any other style

@@ -4,7 +4,7 @@
 // number in word 2, that of BNLOAD the load case in word 2 and the node in word 6.
 //
 // The kinds of most of these records, that is how they are stored, stand in datamanager/results/predefined_groups.cpp:
-// whoever adds a record looks at both.
+// a new record goes into both.
 #pragma once
 
 #include <array>

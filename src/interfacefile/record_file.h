@@ -93,7 +93,7 @@ IoStatus WRTREC(RecordFile& out, const InterfaceRecord& record);
 /// hold from the next card on.
 IoStatus write_control_card(RecordFile& out, std::string_view name, std::initializer_list<real> values);
 
-/// Writes the DATE record, which tells who made the file when.
+/// Writes the DATE record, which tells where the file comes from.
 IoStatus DATREC(RecordFile& out, const frame::Identity& program);
 /// Its four lines of 72 columns: date and time, program, computer, user.
 std::vector<std::string> IDTEXT(const frame::Identity& program);

@@ -594,7 +594,7 @@ struct Units {
         auto state = std::make_unique<File::State>();
         state->standard = true;
         state->read_only = descriptor == STDIN_FILENO;
-        if (!state->adopt(descriptor)) return;  // closed by whoever started the program
+        if (!state->adopt(descriptor)) return;  // was closed when the program started
         files[number].state_ = std::move(state);
     }
 

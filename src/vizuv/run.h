@@ -5,7 +5,6 @@
 // count from 0, options from 1.
 #pragma once
 
-#include <algorithm>
 #include <array>
 #include <string>
 #include <vector>
@@ -127,12 +126,6 @@ struct Run {
 /// Headings of the result columns: there is always one, also for radiation alone.
 inline std::vector<core::Heading> result_columns(const std::vector<core::Heading>& headings) {
     return headings.empty() ? std::vector<core::Heading>(1) : headings;
-}
-
-/// Displacement of a body: the median of the three values that the components of the normal give.
-inline real displaced_volume(const core::Body& body) {
-    const Vec3& v = body.volume;
-    return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2]));
 }
 
 /// Each wall doubles the incident wave, and with it all that it excites.

@@ -137,7 +137,7 @@ TEST_F(Killed, LosesNothingThatWasSaved) {
             ASSERT_TRUE(open("OLD"));
             check(selection, *saved);
             check(1, 1);
-            // Who goes on with the file gets no room that is in use.
+            // What is written next takes no room that is in use.
             EXPECT_TRUE(write_round(3, 2));
             EXPECT_TRUE(CLOS73().done());
             ASSERT_TRUE(open("READ"));

@@ -1,4 +1,5 @@
-// Tasks on several processes: who does them, in which order they are taken over, and what is left when something fails.
+// Tasks on several processes: which one does them, in which order they are taken over, and what is left when something
+// fails.
 #include "platform/workers.h"
 
 #include <gtest/gtest.h>
@@ -100,7 +101,7 @@ TEST(Workers, EndWithTheFirstFailure) {
     }
 }
 
-/// Whoever kills the program, and however, leaves no worker behind.
+/// No worker stays behind, however the program is killed.
 TEST(Workers, EndWithTheProcessThatStartedThem) {
     Pipe running;
     const pid_t program = ::fork();

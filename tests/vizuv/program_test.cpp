@@ -468,7 +468,7 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
     }
     restore();
     run_gadro();
-    const OneCore only;  // who writes the listing from the first period on
+    const OneCore only;  // a single process writes the listing from the first period on
     run_vizuv("/KORVA=0", "ulimit -f 4; ");
     EXPECT_TRUE(told("Error writing .OUT file")) << file_text("vizuv.log");
     EXPECT_EQ(numeric_files(), std::vector<std::string>());

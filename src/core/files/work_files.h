@@ -51,8 +51,8 @@ void write_list(records::File& file, std::span<const real> values);
 /// Warns in the run log when a number is left over behind the values that were read last.
 void warn_of_rest(const records::File& file);
 
-/// Reads values in free form from a file that people write. Who writes 2,5 for two and a half gets 2 and 5: what is
-/// left over behind the last value of a line tells of it.
+/// Reads values in free form from a file that people write. A comma parts values: 2,5 for two and a half is read as 2
+/// and 5. The run log then warns of the number that is left over at the end of the line.
 template <class... T>
 IoStatus read_control(records::File& file, T&&... values) {
     const IoStatus status = file.read(values...);

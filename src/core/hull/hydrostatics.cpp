@@ -33,9 +33,9 @@ bool open_at_wall(std::span<const Panel> panels, const Placement& placement, int
     return false;
 }
 
-real median(const Vec3& v) { return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2])); }
-
 }  // namespace
+
+real displaced_volume(const Vec3& v) { return std::max(std::min(v[0], v[1]), std::min(std::max(v[0], v[1]), v[2])); }
 
 void place(std::span<Panel> panels, const Placement& placement) {
     const Heading by(placement.rotation);
@@ -88,7 +88,7 @@ Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placeme
     Hydrostatics result;
     result.estimates = as<real>(-images * volume);
     const Vec3& v = result.estimates;
-    result.volume = rule.sides_only ? (v[0] + v[1]) / 2 : median(v);
+    result.volume = rule.sides_only ? (v[0] + v[1]) / 2 : displaced_volume(v);
     result.sound = rule.sides_only ? result.volume != 0 : result.volume >= rule.least;
     result.buoyancy[2] = -position[2];
     if (result.sound) {

@@ -25,6 +25,9 @@ Vec6 rigid_normals(const Vec3& p, const Vec3& n);
 /// the panel's frame over it. Such a panel is no part of the hull.
 bool closes_waterplane(const Panel& panel, real height);
 
+/// Displacement of a hull: the median of the three values that the components of the normal give.
+real displaced_volume(const Vec3& estimates);
+
 /// How the three estimates of the volume make one.
 struct VolumeRule {
     bool sides_only = false;  ///< the mean of those from x and y, for the walls of a tank; else the median

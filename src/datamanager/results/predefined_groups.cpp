@@ -1,5 +1,5 @@
 // The groups whose kind is known before any record is read. What their records are is told by the catalogue of
-// interfacefile/catalogue.cpp, which lists most of them too: whoever adds a record looks at both.
+// interfacefile/catalogue.cpp, which lists most of them too: a new record goes into both.
 #include <algorithm>
 #include <unordered_map>
 

@@ -84,8 +84,8 @@ struct Layer {
     bool restartable = false;  ///< files and CD-arrays stay for a later run
     int master_unit = 0, cd_unit = 0;
 
-    /// Called before an MD-file is closed or opened anew, while it can still be written: who keeps tables of it in
-    /// memory puts them back.
+    /// Called before an MD-file is closed or opened anew, while it can still be written: tables of it that are
+    /// kept in memory are put back then.
     std::function<Status(int file)> before_close;
 
     /// What went through the pool, for the statistics, by the codes of PSTO08.

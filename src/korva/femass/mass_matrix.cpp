@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/modes.h"
 #include "frame/messages.h"
 #include "korva/store/run_data.h"
 #include "numerics/rigid_body.h"
@@ -11,8 +12,9 @@
 namespace korva {
 
 void MASTRF(Mat6& m, const Vec3& from, const Vec3& to) {
+    using namespace modes;
     const real mass = m(0, 0);
-    const Vec3 d = to - from, moment{{m(1, 5), m(2, 3), m(0, 4)}};
+    const Vec3 d = to - from, moment{{m(sway, yaw), m(heave, roll), m(surge, pitch)}};
     const Vec3 about_centre = mass > 0 ? moment : Vec3{};
 
     const real shift = mass * dot(d, d) - 2 * dot(about_centre, d);

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <iterator>
 
+#include "base/modes.h"
 #include "frame/messages.h"
 #include "korva/femass/mass_matrix.h"
 #include "korva/input/check_report.h"
@@ -18,9 +19,11 @@
 
 namespace korva {
 
+using namespace modes;
+
 Vec3 centre_of_gravity(const Mat6& m) {
     if (m(0, 0) < REACOM(Real::tolerance) || m(0, 0) == 0) return {};
-    return {{m(1, 5) / m(0, 0), m(2, 3) / m(0, 0), m(0, 4) / m(0, 0)}};
+    return {{m(sway, yaw) / m(0, 0), m(heave, roll) / m(0, 0), m(surge, pitch) / m(0, 0)}};
 }
 
 Status GINMAS(MassProperties& mass) {
@@ -36,12 +39,12 @@ Status GINMAS(MassProperties& mass) {
         a(i, i) = m;
         a(i + 3, i + 3) = m * given[3 + i] * given[3 + i];
     }
-    a(3, 4) = -m * given[6];
-    a(3, 5) = -m * given[7];
-    a(4, 5) = -m * given[8];
-    a(0, 4) = m * g[2], a(0, 5) = -m * g[1];
-    a(1, 3) = -m * g[2], a(1, 5) = m * g[0];
-    a(2, 3) = m * g[1], a(2, 4) = -m * g[0];
+    a(roll, pitch) = -m * given[6];
+    a(roll, yaw) = -m * given[7];
+    a(pitch, yaw) = -m * given[8];
+    a(surge, pitch) = m * g[2], a(surge, yaw) = -m * g[1];
+    a(sway, roll) = -m * g[2], a(sway, yaw) = m * g[0];
+    a(heave, roll) = m * g[1], a(heave, pitch) = -m * g[0];
     MASTRF(a, {}, {});  // completes it below the diagonal
     return {};
 }

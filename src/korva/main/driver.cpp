@@ -261,7 +261,7 @@ void closing_banners(Ending ending) {
     banner("P R O G R A M   N O R M A L  E N D");
 }
 
-/// Who starts korva by hand looks at the terminal first, and the exit code is that of a good run.
+/// Says on the terminal that there are errors, because the exit code is that of a good run.
 void tell_of_errors(Ending ending) {
     if (ending != Ending::failed && ending != Ending::input_errors) return;
     const std::string report = "KORVA" + std::to_string(RUNCOM.dataset) + ".LIS";

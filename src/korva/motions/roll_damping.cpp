@@ -5,6 +5,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/modes.h"
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/motions/roll_history.h"
@@ -138,7 +139,7 @@ Status read_panels(std::vector<HullPanel>& panels) {
 Status correct_restoring(const RestoringCurve& curve, const std::vector<real>& amplitudes, ViscousRoll& roll) {
     Mat6 restoring;
     if (Status s = PGHYD(Get::record, Record::restoring, {1, 1}, restoring.values()); !s.done()) return s;
-    roll.C44 = restoring(3, 3);
+    roll.C44 = restoring(modes::roll, modes::roll);
     const bool rights = std::ranges::any_of(curve.arms, [](real arm) { return arm > 0; });
     std::vector<real> angles(curve.angles);
     for (real& angle : angles) angle *= degree;

@@ -10,6 +10,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/hull_panels.h"
+#include "korva/subprograms/pair_numbers.h"
 
 namespace korva {
 
@@ -79,8 +80,7 @@ Status add_body(int body, std::span<const real> centres, int first, std::vector<
             labels[i].lever = side(TRFGBO(body, REACOM(Real::length) * Vec3{{c[0], c[1], c[2]}}));
             labels[i].centre = TRFINC(body, Model::panels, labels[i].lever);
         }
-        const int image = count == 4 && position > 1 ? 6 - position : position;
-        sides.push_back({side_title(position, body), position, body, image, first, labels});
+        sides.push_back({side_title(position, body), position, body, result_image(position, count), first, labels});
     }
     return {};
 }

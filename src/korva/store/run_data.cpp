@@ -310,14 +310,14 @@ const Definition definitions[] = {
 };
 
 Status define_all() {
-    // Who keeps something made from the records of an earlier run must see that they are gone.
+    // The counts of changes go on, so that nothing made from the records of an earlier run is used again.
     for (DataType& data : store) data = {.maxima = {}, .slots = {}, .changes = data.changes + 1};
     for (const Definition& definition : definitions)
         if (Status s = define(definition.type, definition.maxima); s.failed()) return s;
     return {};
 }
 
-/// Starts the data manager with its twelve MD-files; the results files 7 and 8 are opened by who needs them.
+/// Starts the data manager with its twelve MD-files; the results files 7 and 8 are opened when they are needed.
 Status start_data_manager() {
     datamanager::Settings& settings = datamanager::QDMPAR;
     settings.MAXSUB = 1024;

@@ -140,7 +140,7 @@ Status define(Record type, Keys maxima);
 /// Starts the data manager and the store, with all datatypes defined. The driver's first step.
 Status WDSINI();
 
-/// Counts up with every change to the records of a type, for who keeps something made from them.
+/// Counts the changes to the records of a type. What was made from them at another count is out of date.
 int changes(Record type);
 
 /// The same memory as reals, as the store keeps it.

@@ -29,7 +29,7 @@ struct Tank {
     real volume = 0;  ///< of the liquid, metres
     Vec3 centre;      ///< of the liquid, metres
     real mass = 0;    ///< kg
-    Mat6 restoring;   ///< in store form, for water: who uses it multiplies by density over that of water. C33 < 0
+    Mat6 restoring;   ///< in store form, for water; times density over that of water it is the liquid's. C33 < 0
 
     int images() const { return (1 + symmetric_x) * (1 + symmetric_y); }
 };

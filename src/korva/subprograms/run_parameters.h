@@ -1,4 +1,4 @@
-// What the steps of a run of gadro or vizuv tell each other: who writes its files, who starts it, who reads its
+// What the steps of a run of gadro or vizuv tell each other. One step writes its files, one starts it, one reads its
 // results.
 #pragma once
 

@@ -1,6 +1,7 @@
 #include "vizuv/drift/hull_geometry.h"
 
 #include "base/modes.h"
+#include "core/hull/hydrostatics.h"
 #include "core/hull/panels.h"
 
 namespace vizuv {
@@ -57,7 +58,7 @@ std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<cons
         }
         for (int k = 0; k < body.panels; ++k) hull.centroids.push_back(in_body(model.panels[panel + k].centre));
         hull.waterplane = waterplane_from(model.restoring.view().block(mode, mode, 6, 6));
-        hull.volume = displaced_volume(body);
+        hull.volume = core::displaced_volume(body.volume);
         hull.volume_moment = hull.volume * body.buoyancy;
         if (hulls.size() < masses.size())
             hull.gravity_centre = masses[hulls.size()].gravity_centre * (1 / model.bodies[0].length);

@@ -85,7 +85,7 @@ struct Means {
     }
     /// Whether the last level changed mean `i` by more than this share of the size.
     bool moved(int i, double share) const { return std::abs(mean[i] - before_[i]) > share * size[i]; }
-    bool rests() const { return !moved(0, tolerance) && !moved(1, tolerance) && !moved(2, tolerance); }
+    bool converged() const { return !moved(0, tolerance) && !moved(1, tolerance) && !moved(2, tolerance); }
 
 private:
     Vec3cd before_;
@@ -121,15 +121,15 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
     const std::vector<HeadingPair> pairs = heading_pairs(option, int(headings.size()));
     const WaveSources sources(model, wave, period);
     std::vector<Means> means(pairs.size());
-    const auto all_rest = [&] { return std::ranges::all_of(means, &Means::rests); };
+    const auto all_converged = [&] { return std::ranges::all_of(means, &Means::converged); };
     for (int level = 0; level <= last_level; ++level) {
         const std::vector<core::Heading> directions = level_directions(level);
         const Disturbance t = disturbance(sources, wave.K, motions, directions);
         for (std::size_t p = 0; p < pairs.size(); ++p)
             means[p].refine(products(t, directions, pairs[p]), std::ldexp(1., -level));
-        if (level >= first_test && all_rest()) break;
+        if (level >= first_test && all_converged()) break;
     }
-    if (!all_rest())
+    if (!all_converged())
         for (std::size_t p = 0; p < pairs.size(); ++p) report(pairs[p], means[p]);
 
     const Constants c(wave);

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/modes.h"
 #include "core/equations/panel_values.h"
 #include "core/hull/symmetry.h"
 #include "numerics/lapack.h"
@@ -121,13 +122,14 @@ DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, cons
 }
 
 Fixed<double, 6, 6> carried_mass(const Matrix<double>& M) {
+    using namespace modes;
     Fixed<double, 6, 6> G;
     for (int c = 0; c < 6; ++c) G(0, c) = -M(1, c), G(1, c) = M(0, c);
     for (int r = 3; r < 6; ++r)
         for (int c = 0; c < 3; ++c) G(r, c) = -G(c, r);
-    G(3, 4) = -0.5 * (M(3, 3) + M(4, 4) - M(5, 5)), G(4, 3) = -G(3, 4);
-    G(3, 5) = -M(4, 5), G(5, 3) = M(4, 5);
-    G(4, 5) = M(3, 5), G(5, 4) = -M(3, 5);
+    G(roll, pitch) = -0.5 * (M(roll, roll) + M(pitch, pitch) - M(yaw, yaw)), G(pitch, roll) = -G(roll, pitch);
+    G(roll, yaw) = -M(pitch, yaw), G(yaw, roll) = M(pitch, yaw);
+    G(pitch, yaw) = M(roll, yaw), G(yaw, pitch) = -M(roll, yaw);
     return G;
 }
 

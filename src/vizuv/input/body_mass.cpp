@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/modes.h"
+#include "core/hull/hydrostatics.h"
 #include "vizuv/input/input.h"
 
 namespace vizuv {
@@ -13,7 +14,7 @@ void MASSRG(const core::PotentialRun& model, std::size_t body, const BodyMass& m
     const core::Body& hull = model.bodies[body];
     const int o = model.first_mode(body);
     const real scale = 1 / model.bodies[0].length;
-    const real V = displaced_volume(hull);
+    const real V = core::displaced_volume(hull.volume);
     const real x = hull.buoyancy[0], y = hull.buoyancy[1], z = mass.gravity_centre[2] * scale;
 
     auto M = [&](int i, int j) -> real& { return motion.external.mass(o + i, o + j); };

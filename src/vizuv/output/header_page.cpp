@@ -1,4 +1,5 @@
 // The first page of the listing: what gadro has solved, what the bodies weigh, and which files belong to the run.
+#include "base/modes.h"
 #include "core/files/work_files.h"
 #include "vizuv/output/table.h"
 #include "vizuv/output/writers.h"
@@ -68,6 +69,7 @@ void tell_panels(const core::PotentialRun& model, std::size_t b, Table& page) {
 }
 
 void tell_hydrostatics(const Run& run, std::size_t b, Table& page) {
+    using namespace modes;
     const core::Body& body = run.model.bodies[b];
     const real length = run.length();
     const std::int64_t first = run.model.first_mode(b);
@@ -78,9 +80,9 @@ void tell_hydrostatics(const Run& run, std::size_t b, Table& page) {
     page.write("(A,3G13.6)", " Volumes (VOLX,VOLY,VOLZ):         ", length * length * length * body.volume);
     page.write("(A,3F13.6)", " Center of Buoyancy (Xb,Yb,Zb):", length * body.buoyancy);
     page.write("(A)", " Hydrostatic and gravitational restoring coefficients: ");
-    page.write("(A,3G14.6)", " C(3,3),C(3,4),C(3,5):", c(2, 2), c(2, 3), c(2, 4));
-    page.write("(A,3G14.6)", " C(4,4),C(4,5),C(4,6):              ", c(3, 3), c(3, 4), c(3, 5));
-    page.write("(A,2G14.6)", "        C(5,5),C(5,6):                            ", c(4, 4), c(4, 5));
+    page.write("(A,3G14.6)", " C(3,3),C(3,4),C(3,5):", c(heave, heave), c(heave, roll), c(heave, pitch));
+    page.write("(A,3G14.6)", " C(4,4),C(4,5),C(4,6):              ", c(roll, roll), c(roll, pitch), c(roll, yaw));
+    page.write("(A,2G14.6)", "        C(5,5),C(5,6):                            ", c(pitch, pitch), c(pitch, yaw));
 }
 
 /// The body's own block of the matrices that are given, as they are given.

@@ -162,7 +162,7 @@ ControlData read_control_data() {
 
 bool feels_bottom(const ControlData& d) {
     if (d.depth < 1e-6f) return false;
-    constexpr real deepest = 1e4f;  // K times the depth: who gives more means deep water, and gadro refuses 1E5
+    constexpr real deepest = 1e4f;  // K times the depth: more stands for deep water, and gadro refuses 1E5
     real shortest = 0;              // its K
     bool any_finite = false, any_long = false;
     for (const GivenWave& wave : given_waves()) {

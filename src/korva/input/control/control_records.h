@@ -1,4 +1,4 @@
-// The records of the analysis input, in memory: who reads them asks for a word by its number.
+// The records of the analysis input, in memory. A word is read by its number.
 //
 //     const ControlRecord& water = control(Card::korvaA2);
 //     const real depth = water(8), gravity = water(12);
@@ -105,7 +105,7 @@ const ControlRecord& control(Card card, int first = 1, int second = 0);
 std::span<const ControlRecord> controls(Card card);
 inline int count(Card card) { return int(controls(card).size()); }
 
-/// Replaces a word of the first record of a type, for those who read it later. Where there is none, there is one then.
+/// Replaces a word of the first record of a type; later steps read the new value. A missing record is added.
 void rewrite(Card card, int word, real value);
 
 /// Prepares the store: no records.

@@ -2,6 +2,7 @@
 // sections.
 #include <algorithm>
 
+#include "base/modes.h"
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control/transfer.h"
@@ -106,7 +107,8 @@ Status store_section_mass(int key, const ControlRecord& mass) {
     Mat6 m;
     std::ranges::copy(mass.from(8, 36), m.a.begin());
     if (m(0, 0) > 0) {
-        const Vec3 centre{{m(5, 1) / m(0, 0), -m(5, 0) / m(0, 0), m(4, 0) / m(0, 0)}};
+        using namespace modes;
+        const Vec3 centre{{m(yaw, sway) / m(0, 0), -m(yaw, surge) / m(0, 0), m(pitch, surge) / m(0, 0)}};
         std::ranges::copy(centre.a, record.begin() + section::gravity);
     }
     std::ranges::copy(m.a, record.begin() + section::mass);

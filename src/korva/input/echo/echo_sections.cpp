@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 
+#include "base/modes.h"
 #include "datamanager/results/results.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
@@ -17,15 +18,16 @@ namespace korva {
 namespace {
 
 void print_mass(const Mat6& m, real mass, const Vec3& centre) {
+    using namespace modes;
     records::File& print = print_file();
     const real length = REACOM(Real::length), area = length * length;
     const auto radius = [&](int i) { return length * std::sqrt(m(i, i) / m(0, 0)); };
     print.write("(A,3F12.4)", "     CENTRE OF GRAVITY:                 ", centre);
     print.write("(A,1P,E12.4)", "     MASS OF SECTION:                   ", mass);
-    print.write("(A,3F12.4)", "     ROLL,PITCH,YAW RADIUS OF GYRATION: ", radius(3), radius(4), radius(5));
-    print.write("(A,F12.4)", "     ROLL-PITCH CENTRIFUGAL MOMENT:     ", -area * m(3, 4) / m(0, 0));
-    print.write("(A,F12.4)", "     ROLL-YAW   CENTRIFUGAL MOMENT:     ", -area * m(3, 5) / m(0, 0));
-    print.write("(A,F12.4)", "     PITCH-YAW  CENTRIFUGAL MOMENT:     ", -area * m(4, 5) / m(0, 0));
+    print.write("(A,3F12.4)", "     ROLL,PITCH,YAW RADIUS OF GYRATION: ", radius(roll), radius(pitch), radius(yaw));
+    print.write("(A,F12.4)", "     ROLL-PITCH CENTRIFUGAL MOMENT:     ", -area * m(roll, pitch) / m(0, 0));
+    print.write("(A,F12.4)", "     ROLL-YAW   CENTRIFUGAL MOMENT:     ", -area * m(roll, yaw) / m(0, 0));
+    print.write("(A,F12.4)", "     PITCH-YAW  CENTRIFUGAL MOMENT:     ", -area * m(pitch, yaw) / m(0, 0));
 }
 
 Status print_section(int number, Findings& found) {

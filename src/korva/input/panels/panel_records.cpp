@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/modes.h"
 #include "core/hull/hydrostatics.h"
 #include "core/hull/panel_list.h"
 #include "korva/input/check_report.h"
@@ -138,6 +139,7 @@ Status store_waterline(const PanelModel& model, const Values& origins) {
 }
 
 Status store_hydrostatics(const PanelBody& body, int b, const core::Hydrostatics& at_rest, real wetted_area) {
+    using namespace modes;
     std::array<real, hydrostatics::words> record{};
     const std::span<const int> models = IARCOM(IntegerRow::panel_models);
     const Mat6& c = at_rest.restoring;
@@ -150,7 +152,8 @@ Status store_hydrostatics(const PanelBody& body, int b, const core::Hydrostatics
         record[hydrostatics::volume_moment + i] = at_rest.volume * at_rest.buoyancy[i];
         record[hydrostatics::volumes + i] = at_rest.estimates[i];
     }
-    const real waterplane[] = {c(2, 2), -c(2, 4), c(2, 3), c(4, 4) - lift, c(3, 3) - lift, -c(3, 4)};
+    const real waterplane[] = {c(heave, heave),        -c(heave, pitch),     c(heave, roll),
+                               c(pitch, pitch) - lift, c(roll, roll) - lift, -c(roll, pitch)};
     std::ranges::copy(waterplane, record.begin() + hydrostatics::waterplane);
     record[hydrostatics::wetted_area] = wetted_area;
     return PGHYD(Put::create, Record::panel_hydrostatics, {b}, record);
