@@ -106,7 +106,6 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
 
 /// Leaves the values that TRFDAT and INILOG read.
 void rewrite_records(const ControlData& d) {
-    rewrite(Card::korvaA1, 5, real(d.IMOT));
     rewrite(Card::korvaA2, 13, d.ANGTOL);
     rewrite(Card::HYDLIF, 4, real(d.ISYMX));
     rewrite(Card::HYDLIF, 5, real(d.ISYMY));

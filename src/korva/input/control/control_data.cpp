@@ -27,25 +27,35 @@ real tolerance(real given) {
     return rounded < 1e-6f ? 0.1f : rounded;
 }
 
-void read_directives(ControlData& d) {
+constexpr int word_of_IRES = 4;
+
+}  // namespace
+
+Directives read_directives() {
     const ControlRecord& a1 = control(Card::korvaA1);
-    d.ISTOP = a1.whole(3);
-    d.IRES = a1.whole(4);
-    d.IMOT = a1.whole(5);
-    d.IDRIFT = a1.whole(6);
-    d.IS = a1.whole(7);
-    d.ISES = a1.whole(8);
-    d.IGRIF = a1.whole(9);
-    d.IPRSW = a1.whole(10);
-    d.TOLWL = tolerance(a1(11));
-    d.TOLCG = tolerance(a1(12));
-    d.WLCR = std::round(a1(13));
-    d.damping_mode = a1(14);
-    d.ISLIN = a1.whole(15);
-    d.IFLUCT = a1.whole(19);
-    d.IWADD = a1.whole(20);
-    d.ISADEX = a1.whole(21);
+    return {.ISTOP = a1.whole(3),
+            .IRES = a1.whole(word_of_IRES),
+            .IMOT = a1.whole(5),
+            .IDRIFT = a1.whole(6),
+            .IS = a1.whole(7),
+            .ISES = a1.whole(8),
+            .IGRIF = a1.whole(9),
+            .IPRSW = a1.whole(10),
+            .TOLWL = tolerance(a1(11)),
+            .TOLCG = tolerance(a1(12)),
+            .WLCR = std::round(a1(13)),
+            .damping_mode = a1(14),
+            .ISLIN = a1.whole(15),
+            .drag_limits = a1.vector(16),
+            .IFLUCT = a1.whole(19),
+            .IWADD = a1.whole(20),
+            .ISADEX = a1.whole(21),
+            .member_forces_on_file = a1.whole(22) == 1};
 }
+
+void rewrite_IRES(int IRES) { rewrite(Card::korvaA1, word_of_IRES, real(IRES)); }
+
+namespace {
 
 void read_water(ControlData& d) {
     const ControlRecord& a2 = control(Card::korvaA2);
@@ -141,8 +151,7 @@ void read_mass(ControlData& d) {
 }  // namespace
 
 ControlData read_control_data() {
-    ControlData d;
-    read_directives(d);
+    ControlData d{read_directives()};
     read_water(d);
     read_solver(d);
     read_load_transfer(d);

@@ -22,10 +22,35 @@ struct BodyControl {
     bool mirrored = false;  ///< about a plane of symmetry
 };
 
-struct ControlData {
-    int ISTOP = 0, IRES = 0, IMOT = 0, IDRIFT = 0, IS = 0, ISES = 0, IGRIF = 0, IPRSW = 0;
-    int ISLIN = 0, IFLUCT = 0, IWADD = 0, ISADEX = 0;
-    real TOLWL = 0, TOLCG = 0, WLCR = 0, damping_mode = 0;
+/// What korvaA1 tells of the run.
+struct Directives {
+    int ISTOP = 0;              ///< 1 check of the data, 2 forces and motions, 3 loads on the structure as well
+    int IRES = 0;               ///< save and restart of potentials
+    int IMOT = 0;               ///< motions: 0 prescribed, 1 solved, 2 none
+    int IDRIFT = 0;             ///< mean drift: 1 by pressures, 2 none, 3 by pressures and momentum, 4 by momentum
+    int IS = 0;                 ///< symmetry of the panels: 1 none, 2 about y = 0, 3 about both planes, 4 about x = 0
+    int ISES = 0;               ///< load files: 0 none, 1 of beams, 2 of both, 9 of shells
+    int IGRIF = 0;              ///< result files
+    int IPRSW = 0;              ///< print level
+    real TOLWL = 0, TOLCG = 0;  ///< how far buoyancy may be from weight: vertically, horizontally; percent of L
+    real WLCR = 0;              ///< critical wave length, metres
+    real damping_mode = 0;      ///< 0: given damping is added to what is computed; 1: it takes its place
+    int ISLIN = 0;              ///< see DragMode
+    Vec3 drag_limits;           ///< as Vector::drag_limits
+    int IFLUCT = 0;             ///< leaves out 1 the change of pressure at rest, 2 gravity in accelerations, 3 both
+    int IWADD = 0;              ///< 1: wave-drift damping
+    int ISADEX = 0;             ///< 1: loads in sections also as matrices
+    bool member_forces_on_file = false;
+
+    bool loads_on_beams() const { return ISES == 1 || ISES == 2; }
+    bool loads_on_shells() const { return ISES == 2 || ISES == 9; }
+    bool moves() const { return IMOT < 2; }
+};
+Directives read_directives();
+/// Replaces IRES in the record; later steps read the new code.
+void rewrite_IRES(int IRES);
+
+struct ControlData : Directives {
     real depth = 0, DISTOL = 0, AMP = 0, gravity = 0, ANGTOL = 0;         ///< ANGTOL in degrees
     int morison_top = 0, panel_top = 0, structure_top = 0, mass_top = 0;  ///< 0: there is no such model
     int IANCOF = 0, IADDMA = 0, IDYNLO = 0, IEIGEN = 0;
@@ -39,7 +64,7 @@ struct ControlData {
 
     int bodies = 1, headings = 0, waves = 0;
     int wave_measure = 0;  ///< of the first wave
-    std::vector<BodyControl> body;
+    std::vector<BodyControl> body{};
     bool body_given = false;  ///< by HYDSTRID
     PanelInput panel_source = PanelInput::elements;
     bool panel_model = false, morison_model = false;

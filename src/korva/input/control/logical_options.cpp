@@ -14,30 +14,6 @@ namespace {
 void set(Option option, bool on) { option_store.logicals[int(option)] = on; }
 bool is(Option option) { return LOGCOM(option); }
 
-/// The switches of korvaA1, by the names that users know.
-struct Switches {
-    int ISTOP, IRES, IMOT, IDRIFT, IS, ISES, IGRIF, ISLIN, IFLUCT, IWADD, ISADEX;
-
-    bool loads_on_beams() const { return ISES == 1 || ISES == 2; }
-    bool loads_on_shells() const { return ISES == 2 || ISES == 9; }
-    bool moves() const { return IMOT < 2; }
-};
-
-Switches switches() {
-    const ControlRecord& a1 = control(Card::korvaA1);
-    return {.ISTOP = a1.whole(3),
-            .IRES = a1.whole(4),
-            .IMOT = a1.whole(5),
-            .IDRIFT = a1.whole(6),
-            .IS = a1.whole(7),
-            .ISES = a1.whole(8),
-            .IGRIF = a1.whole(9),
-            .ISLIN = a1.whole(15),
-            .IFLUCT = a1.whole(19),
-            .IWADD = a1.whole(20),
-            .ISADEX = a1.whole(21)};
-}
-
 /// What the HYDRESLT records ask for.
 struct WantedResults {
     bool panels = false;      ///< on selected panels
@@ -63,7 +39,7 @@ bool any_strip_without_type() {
 
 // Each group uses options of those before it --------------------------------------------------------------------------
 
-void set_models(const Switches& s) {
+void set_models(const Directives& s) {
     const int members = control(Card::korvaA8).whole(3), structure = control(Card::korvaA8).whole(5);
     const int mass = INTCOM(Integer::mass_code);
     const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
@@ -117,7 +93,7 @@ void set_surroundings() {
     set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(6) == 1);
 }
 
-void set_run(const Switches& s) {
+void set_run(const Directives& s) {
     const bool in_steps = INTCOM(Integer::phase_angles) != 0;
     const int wave_on_members = INTCOM(Integer::wave_on_members), solver = INTCOM(Integer::solver);
     set(Option::data_check, s.ISTOP == 1);
@@ -164,7 +140,7 @@ void set_print() {
 }
 
 /// What `gadro` and `vizuv` compute.
-void set_panel_results(const Switches& s) {
+void set_panel_results(const Directives& s) {
     const WantedResults wanted = wanted_results();
     const bool one_body = IARCOM(IntegerRow::panel_models).size() == 1;
     const int surfaces = INTCOM(Integer::offbody_surfaces), second_order = INTCOM(Integer::second_order_members);
@@ -210,7 +186,7 @@ void set_panel_results(const Switches& s) {
 }
 
 /// Files for the structural analysis.
-void set_load_files(const Switches& s) {
+void set_load_files(const Directives& s) {
     const ControlRecord &details = control(Card::HYDLIF), &a9 = control(Card::korvaA9);
     const int accelerations = details.whole(6);
     const bool complex = is(Option::complex_results), distributed_mass = is(Option::mass_from_morison);
@@ -226,7 +202,7 @@ void set_load_files(const Switches& s) {
     set(Option::splash_zone, details.whole(15) == 2);
     set(Option::formatted_load_files, details.whole(14) == 1);
     set(Option::print_accelerations, accelerations == 25);
-    set(Option::member_forces_on_file, control(Card::korvaA1).whole(22) == 1);
+    set(Option::member_forces_on_file, s.member_forces_on_file);
     set(Option::mooring_loads_on_file, a9.whole(3) == 0);
     set(Option::added_mass_on_file, a9.whole(4) == 1);
 
@@ -252,7 +228,7 @@ void set_load_files(const Switches& s) {
 
 Status INILOG() {
     const Trace trace("INILOG");
-    const Switches s = switches();
+    const Directives s = read_directives();
     set_models(s);
     set_surroundings();
     set_run(s);

@@ -52,15 +52,15 @@ Status transfer_scales() {
 }
 
 Status transfer_switches() {
-    const ControlRecord& what = control(Card::korvaA1);
+    const Directives directives = read_directives();
     const ControlRecord& models = control(Card::korvaA8);
     const ControlRecord& loads = control(Card::HYDLIF);
-    if (Status s = set_all({{Real::critical_wave_length, real(what.whole(13))}}); !s.done()) return s;
-    if (Status s = INAR3C(Vector::drag_limits, what.vector(16)); !s.done()) return s;
-    return set_all({{Integer::save, what.whole(4)},
-                    {Integer::result_form, what.whole(9)},
-                    {Integer::drag_linearisation, what.whole(15)},
-                    {Integer::drift_damping, what.whole(20)},
+    if (Status s = set_all({{Real::critical_wave_length, directives.WLCR}}); !s.done()) return s;
+    if (Status s = INAR3C(Vector::drag_limits, directives.drag_limits); !s.done()) return s;
+    return set_all({{Integer::save, directives.IRES},
+                    {Integer::result_form, directives.IGRIF},
+                    {Integer::drag_linearisation, directives.ISLIN},
+                    {Integer::drift_damping, directives.IWADD},
                     {Integer::morison_model, models.whole(3)},
                     {Integer::structural_model, models.whole(5)},
                     {Integer::mass_model, models.whole(6)},

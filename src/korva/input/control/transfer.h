@@ -6,15 +6,14 @@
 #include <utility>
 
 #include "base/status.h"
-#include "korva/input/control/control_records.h"
+#include "korva/input/control/control_data.h"
 #include "korva/input/steps.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
 
 namespace korva {
 
-/// IMOT of korvaA1 is 0.
-inline bool motions_are_prescribed() { return control(Card::korvaA1).whole(5) == 0; }
+inline bool motions_are_prescribed() { return read_directives().IMOT == 0; }
 /// korvaA2 turns and moves the axes of the model; else it only lifts them.
 inline bool axes_are_turned() { return control(Card::korvaA2).is_on(14); }
 

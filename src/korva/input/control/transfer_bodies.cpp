@@ -18,9 +18,8 @@ struct Symmetry {
     bool x = false, y = false;  ///< about x = 0, about y = 0
 };
 
-/// The symmetry code IS of korvaA1.
 Symmetry symmetry() {
-    switch (control(Card::korvaA1).whole(7)) {
+    switch (read_directives().IS) {
         case 1:
             return {};
         case 2:
@@ -120,8 +119,7 @@ Status transfer_bodies() {
     std::iota(degrees_of_freedom.begin(), degrees_of_freedom.end(), 1);
     if (Status s = INIARC(IntegerRow::degrees_of_freedom, degrees_of_freedom); !s.done()) return s;
     if (Status s = INIARC(IntegerRow::panel_models, top); !s.done()) return s;
-    if (Status s =
-            INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code(control(Card::korvaA1).whole(5))));
+    if (Status s = INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code(read_directives().IMOT)));
         !s.done())
         return s;
     const real lifted = axes_are_turned() ? 0 : control(Card::korvaA2)(9);

@@ -71,7 +71,8 @@ Status transfer_matrices() {
     if (Status s = TRFUMX(Card::HYDREST, Matrix66::restoring_given, Record::restoring_given, restoring); !s.done())
         return s;
     // Given damping is added to what is computed, or replaces it.
-    if (Status s = set_all({{Real::damping_factor, 1 - control(Card::korvaA1)(14)}, {Real::restoring_factor, 1.0f}});
+    if (Status s =
+            set_all({{Real::damping_factor, 1 - read_directives().damping_mode}, {Real::restoring_factor, 1.0f}});
         !s.done())
         return s;
     return set_all({{Integer::critical_damping, count(Card::HYDCRDM)},
