@@ -74,6 +74,10 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          -5, 1, "HOLTA_5S IS THE NAME OF A WORK FILE."},
         {[] {
+             card(Card::HYDMODID, {1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -8, 1});
+         },
+         -5, 1, "THE MATRIX OF HYDMODID FOR BODY   1 HAS NO INVERSE."},
+        {[] {
              rewrite(Card::korvaA8, 3, 1);
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1});
          },

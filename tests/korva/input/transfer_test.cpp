@@ -4,6 +4,7 @@
 
 #include "control_cards.h"
 #include "korva/input/steps.h"
+#include "korva/store/body_axes.h"
 #include "support/example.h"
 #include "support/run_store.h"
 
@@ -184,9 +185,9 @@ std::vector<real> placed(std::vector<real> head, real x) {
 
 TEST(Transfer, PlacesBodiesAndTheirModels) {
     Input box;
-    card(Card::HYDSTRID, placed({1, 20, 0, 0, 0, 0}, 0));
+    card(Card::HYDSTRID, {1, 20});
     card(Card::HYDSTRID, placed({2, 20, 0, 0, 0, 0}, 100));
-    card(Card::HYDMODID, placed({2, 3, 7, 0, 0, 2}, 0));
+    card(Card::HYDMODID, {2, 3, 7, 0, 0, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5});
     card(Card::TDKIFNAM, {2, 0, 103}, {"mass/"});
     box.transfer();
     EXPECT_EQ(REACOM(Real::length), 20);
@@ -194,7 +195,9 @@ TEST(Transfer, PlacesBodiesAndTheirModels) {
     EXPECT_EQ(INTCOM(Integer::symmetry_planes), 0);
     EXPECT_TRUE(std::ranges::equal(IARCOM(IntegerRow::motion_codes), std::array{10, 10}));
     EXPECT_EQ(RUNCOM.model_file(Model::mass, 2), "mass/");
-    EXPECT_EQ(stored(Record::body_placements, {2})[placement::transformation + 12], 100);
+    EXPECT_EQ(body_to_global(1).a, Mat4::identity().a) << "without a matrix it stands in the origin";
+    EXPECT_EQ(TRFGLB(2, {{1, 0, 0}}), (Vec3{{101, 0, 0}}));
+    EXPECT_EQ(TRFINC(2, Model::mass, {{5, 0, 0}}), Vec3{}) << "the last element of a matrix counts as 1";
 }
 
 TEST(Transfer, MovesResultsToTheirReferencePoint) {

@@ -22,6 +22,12 @@ namespace {
 
 // Before anything is used ---------------------------------------------------------------------------------------------
 
+/// Whether a placement leaves a body its three dimensions. Scales are allowed: a model may be drawn in millimetres.
+bool has_inverse(const Mat4& m) {
+    const Vec3 x{{m(0, 0), m(1, 0), m(2, 0)}}, y{{m(0, 1), m(1, 1), m(2, 1)}}, z{{m(0, 2), m(1, 2), m(2, 2)}};
+    return std::abs(dot(cross(x, y), z)) > 1e-6f * norm(x) * norm(y) * norm(z);
+}
+
 void check_records(const ControlData& d, CheckCounts& counts) {
     for (Card card : {Card::korvaA1, Card::korvaA2, Card::korvaA8, Card::korvaA9})
         if (count(card) == 0)
@@ -35,6 +41,12 @@ void check_records(const ControlData& d, CheckCounts& counts) {
             message(counts, Kind::parameter,
                     {"A MATRIX IS GIVEN FOR BODIES" + number(matrix.whole(3)) + " AND" + number(matrix.whole(4)) +
                      ", WHICH ARE NOT BOTH DEFINED."});
+    for (const Card card : {Card::HYDSTRID, Card::HYDMODID})
+        for (const ControlRecord& record : controls(card))
+            if (!has_inverse(placement_in(record)))
+                message(counts, Kind::parameter,
+                        {"THE MATRIX OF " + std::string(type_of(card).name) + " FOR BODY" + number(record.whole(2)) +
+                         " HAS NO INVERSE."});
     // The files of that name are deleted when the run begins.
     for (const ControlRecord& name : controls(Card::TDKIFNAM))
         if (!name.lines.empty() && frame::trimmed(name.lines[0]) == "HOLTA_5S")
@@ -46,8 +58,9 @@ void check_multibody_axes(const ControlData& d, CheckCounts& counts) {
     for (int b = 1; b <= d.bodies; ++b) {
         const ControlRecord& model = control(Card::HYDMODID, b, int(d.panel_source));
         if (!model.given()) continue;
-        const bool moved = model(20) > 1e-6f || model(21) > 1e-6f || model(22) > 1e-6f;
-        if (std::abs(model(8)) > 1 + 1e-6f || moved)
+        const Mat4 placed = placement_in(model);
+        const bool moved = placed(0, 3) > 1e-6f || placed(1, 3) > 1e-6f || placed(2, 3) > 1e-6f;
+        if (std::abs(placed(0, 0)) > 1 + 1e-6f || moved)
             input_error(counts, {"TRANSFORMATION OF INPUT COORDINATE SYSTEM NOT ALLOWED IN MULTIBODY ANALYSIS"});
     }
 }

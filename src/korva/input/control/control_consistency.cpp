@@ -278,10 +278,9 @@ private:
 
     bool body_is_moved() const {
         if (!d.body_given) return false;
-        const ControlRecord& body = control(Card::HYDSTRID, 1);
-        const Mat4 still = Mat4::identity();
+        const Mat4 body = placement_in(control(Card::HYDSTRID, 1)), still = Mat4::identity();
         for (int i = 0; i < 16; ++i)
-            if (std::abs(body(8 + i) - still[i]) > 1e-6f) return true;
+            if (std::abs(body[i] - still[i]) > 1e-6f) return true;
         return false;
     }
 };

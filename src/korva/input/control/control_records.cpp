@@ -76,6 +76,14 @@ PanelInput panel_input() {
     return from_file ? given : PanelInput::elements;
 }
 
+Mat4 placement_in(const ControlRecord& record) {
+    Mat4 matrix;
+    for (int i = 0; i < 16; ++i) matrix[i] = record(8 + i);
+    matrix(3, 3) = 1;
+    const bool left_out = std::all_of(matrix.a.begin(), matrix.a.end() - 1, [](real element) { return element == 0; });
+    return left_out ? Mat4::identity() : matrix;
+}
+
 std::vector<GivenWave> given_waves() {
     std::vector<GivenWave> waves;
     for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({0, wave(3), wave(5), 0});

@@ -117,6 +117,10 @@ bool store(Card card, ControlRecord record);
 enum class PanelInput { elements = 1, panel_file = 11, with_extra_panels = 21 };
 PanelInput panel_input();
 
+/// The matrix by which HYDSTRID or HYDMODID places a body or a model, column by column from word 8 on. Left out it is
+/// the unit matrix, and its last element is 1 whether or not the record goes as far.
+Mat4 placement_in(const ControlRecord& record);
+
 /// Word 6 of W1MATRIX: what the matrix is. Other kinds are for other programs.
 enum class GivenMatrix { mass = 11, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
 

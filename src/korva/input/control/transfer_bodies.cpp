@@ -39,10 +39,18 @@ Mat4 given_axes() {
     return numerics::TRFANG({{0, 0, a2(9)}}, 0, 0, 0);
 }
 
-std::vector<real> placement_of(const Mat4& transformation) {
-    std::vector<real> record(placement::words);
+std::vector<real> with_placement(std::vector<real> record, const Mat4& transformation) {
     std::ranges::copy(transformation.a, record.begin() + placement::transformation);
     return record;
+}
+
+std::vector<real> placement_of(const Mat4& transformation) {
+    return with_placement(std::vector<real>(placement::words), transformation);
+}
+
+/// What a card tells of a body or a model, as the run data store keeps it.
+std::vector<real> placement_of(const ControlRecord& record) {
+    return with_placement(record.from(3, placement::words), placement_in(record));
 }
 
 Status store_body(int body) {
@@ -50,7 +58,7 @@ Status store_body(int body) {
         return PGHYD(Put::create, Record::body_placements, {body}, placement_of(Mat4::identity()));
     const ControlRecord& record = control(Card::HYDSTRID, body);
     if (!record.given()) return record_missing(Card::HYDSTRID, body);
-    return PGHYD(Put::create, Record::body_placements, {body}, record.from(3, placement::words));
+    return PGHYD(Put::create, Record::body_placements, {body}, placement_of(record));
 }
 
 /// Stores the models of a body. `top` becomes the top superelement of its panel model, where there is one.
@@ -60,7 +68,7 @@ Status store_models(int body, int& top) {
             control(Card::HYDMODID, body, kind == Model::panels ? int(panel_input()) : int(kind));
         if (!record.given()) continue;
         if (Status s =
-                PGHYD(Put::create, Record::model_placements, {body, int(kind)}, record.from(3, placement::words));
+                PGHYD(Put::create, Record::model_placements, {body, int(kind)}, placement_of(record));
             !s.done())
             return s;
         if (kind == Model::panels) top = record.whole(4);
