@@ -266,6 +266,24 @@ std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii)
            cards("W1SMATRX", with_mass({43, 1, 0, 0, 7, 0, 0}, mass, centre, radii));
 }
 
+/// A spring swings the hull as slowly as two waves pull it, so that damping alone holds it.
+TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
+    take_example("floating-box");
+    put_card("KORVA1.FEM", "korvaA4", {0, 1, 0, 0});
+    change("KORVA1.FEM", "6.3245553", "       8.");
+    change("KORVA1.FEM", "12.649111", "      10.");
+    write_file(
+        "KORVA1.FEM",
+        with("KORVA1.FEM", matrix_card("HYDREST", 0, {{{1, 1}, 1.81e5}}) + matrix_card("HYDCRDM", 0, {{{1, 1}, 0.1}}) +
+                               cards("HYDWAVE", {0, 1, 40, 1, 0, 0, 0, 0}) +
+                               cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 0, 2, 1, 1, 1, 1, 0, 0, 0}) +
+                               cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0})));
+    report();
+    const auto motions = result_records("W2MOTDIF");
+    ASSERT_FALSE(motions.empty());
+    EXPECT_NEAR(std::hypot(motions[0][4], motions[0][5]), 0.803, 0.008);
+}
+
 TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
     take_example("floating-box");
     const std::string blanks(14, ' ');

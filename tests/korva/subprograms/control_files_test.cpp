@@ -2,6 +2,7 @@
 #include <sstream>
 
 #include "korva/store/extra_panels.h"
+#include "korva/store/tanks.h"
 #include "korva/subprograms/force_input.h"
 #include "korva/subprograms/hull_files.h"
 #include "korva/subprograms/potential_input.h"
@@ -120,6 +121,29 @@ TEST_F(ControlFiles, PutWhatCouplesTwoBodiesInRowsOfTheSecond) {
     ASSERT_EQ(matrix.size(), 144u);
     // rho V g / L times L for the rotation, in row 1 of body 2 and column 5 of body 1
     for (int i = 0; i < 144; ++i) EXPECT_NEAR(matrix[i], i == 6 * 12 + 4 ? 3.924e7 : 0, 40) << i;
+}
+
+TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMembers) {
+    set(Option::solve_motions);
+    set(Option::morison_model);
+    const Mat6 none, some = Mat6::identity();
+    ASSERT_TRUE(PGHYD(Put::rewrite, Record::mass_matrices, {1, 1}, (0.9f * some).values()).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::morison_added_mass, {1}, some.values()).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::morison_damping, {1}, none.values()).done());
+    tanks.resize(2);
+    tanks[0].mass = tanks[1].mass = 4e5;
+    tanks[0].centre = {{0, 2, -5}};
+    tanks[1].empty = true;
+    const std::vector<double> values =
+        numbers(written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); }));
+    tanks.clear();
+    constexpr std::size_t centre = 18, matrix = 22;
+    ASSERT_GT(values.size(), matrix + 36);
+    // The body is as heavy as 0.9 of its water, 3.6E6 kg, and its centre lies in the origin.
+    const double expected[] = {0, 0.2, -0.5};
+    for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(values[centre + i], expected[i], 1e-5) << i;
+    EXPECT_NEAR(values[matrix], 4e6, 10);
+    EXPECT_NEAR(values[matrix + 7 * 3], 3.6e8 + 4e5 * (2 * 2 + 5 * 5), 1000) << "roll";
 }
 
 TEST_F(ControlFiles, GiveTheStillWaterAroundTheHull) {
