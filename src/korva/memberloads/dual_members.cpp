@@ -3,13 +3,17 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 
+#include "core/hull/panel_list.h"
 #include "datamanager/results/results.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
+#include "korva/structloads/section_cuts.h"
+#include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/pair_numbers.h"
 #include "numerics/rigid_body.h"
 
@@ -20,27 +24,28 @@ namespace {
 /// Signs of the images of a member's flags.
 constexpr int member_images[4][2] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
 
-/// Horizontal extent of a panel with the x of its four vertices, then y.
-real horizontal_extent(std::span<const real> vertices) {
-    const auto between = [&](std::size_t first) {
-        const auto [low, high] = std::ranges::minmax_element(vertices.subspan(first, 4));
-        return *high - *low;
-    };
-    return std::hypot(between(0), between(4));
+/// Finds the sides of panels that lie in still water.
+Status find_waterline(std::vector<TiedPanel>& panels) {
+    std::vector<core::PanelVertices> vertices;
+    if (Status s = read_body_panels(1, vertices); !s.done()) return s;
+    for (const core::WaterlineSide& side : core::FSVERT(vertices, 0).sides) {
+        if (side.panel >= int(panels.size())) return {-1};
+        const Vec3 &from = vertices[side.panel][side.side], &to = vertices[side.panel][(side.side + 1) % 4];
+        TiedPanel& p = panels[side.panel];
+        p.waterline = norm(to - from) / std::hypot(p.normal[0], p.normal[1]);
+        p.in_waterline = 0.5f * (from + to);
+    }
+    return {};
 }
 
 /// The panels of the model as they stand.
 Status read_panels(std::vector<TiedPanel>& panels) {
-    std::vector<real> centres, axes, moments, vertices;
-    const std::pair<Record, std::vector<real>*> records[] = {{Record::panel_centres, &centres},
-                                                             {Record::panel_axes, &axes},
-                                                             {Record::panel_moments, &moments},
-                                                             {Record::panel_vertices, &vertices}};
+    std::vector<real> centres, axes, moments;
+    const std::pair<Record, std::vector<real>*> records[] = {
+        {Record::panel_centres, &centres}, {Record::panel_axes, &axes}, {Record::panel_moments, &moments}};
     for (const auto& [type, values] : records)
         if (Status s = read_all(type, {1}, *values); !s.done()) return s;
-    const std::size_t count =
-        std::min({centres.size() / 3, axes.size() / 9, moments.size() / 15, vertices.size() / 12});
-    const real near_surface = 0.46f / REACOM(Real::length);
+    const std::size_t count = std::min({centres.size() / 3, axes.size() / 9, moments.size() / 15});
     for (std::size_t i = 0; i < count; ++i) {
         TiedPanel p;
         p.panel = int(i);
@@ -49,10 +54,9 @@ Status read_panels(std::vector<TiedPanel>& panels) {
             p.normal[c] = axes[9 * i + 3 * c + 2];
         }
         p.area = moments[15 * i];
-        if (std::abs(p.centre[2]) < near_surface) p.waterline = horizontal_extent({&vertices[12 * i], 12});
         panels.push_back(p);
     }
-    return {};
+    return find_waterline(panels);
 }
 
 /// Force on a panel of the moving body.
@@ -84,6 +88,7 @@ Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPa
             p.position = int(place - symmetry_.images.begin());
             p.centre = (*place)(p.centre);
             p.normal = (*place)(p.normal);
+            p.in_waterline = (*place)(p.in_waterline);
             highest_[p.position] = std::max(highest_[p.position], p.panel);
             found.push_back(p);
         }
@@ -128,11 +133,11 @@ Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& 
 
 namespace {
 
-/// First-order pressures on the panels of a part that reach the surface, by panel, then heading and wave.
-using WaterlinePressures = std::vector<std::vector<cplx>>;
+/// How far the water climbs the panels of a part that reach the surface, by panel, then heading and wave.
+using WaterlineRises = std::vector<std::vector<cplx>>;
 
-Status read_waterlines(DualMembers& dual, const Environment& e, const std::vector<MemberPart>& parts,
-                       std::vector<WaterlinePressures>& all) {
+Status find_rises(DualMembers& dual, const Environment& e, const std::vector<MemberPart>& parts,
+                  std::vector<WaterlineRises>& all) {
     const std::size_t waves = e.solved.size(), cases = waves * e.headings.size();
     all.resize(parts.size());
     for (std::size_t i = 0; i < parts.size(); ++i)
@@ -141,37 +146,43 @@ Status read_waterlines(DualMembers& dual, const Environment& e, const std::vecto
         for (std::size_t wave = 0; wave < waves; ++wave) {
             if (!e.solved[wave]) continue;
             if (Status s = dual.read_pressures(int(wave), int(heading)); !s.done()) return s;
+            BodyWave body;
+            if (Status s = read_motion(int(wave) + 1, int(heading) + 1, body); !s.done()) return s;
             for (std::size_t i = 0; i < parts.size(); ++i) {
                 const std::vector<TiedPanel>& panels = dual.panels_of(parts[i]);
                 for (std::size_t k = 0; k < panels.size(); ++k)
-                    if (panels[k].waterline > 0) all[i][k][heading * waves + wave] = dual.pressure(panels[k]);
+                    if (panels[k].waterline > 0)
+                        all[i][k][heading * waves + wave] =
+                            dual.pressure(panels[k]) -
+                            numerics::vertical_motion(panels[k].in_waterline, {}, body.motion);
             }
         }
     return {};
 }
 
-/// The second-order pressure on a panel, dimensional; 0 without a record.
-cplx second_pressure(int pair, const TiedPanel& p, int positions) {
+/// The second-order pressure on a panel, dimensional; none without a record.
+std::optional<cplx> second_pressure(int pair, const TiedPanel& p, int positions) {
     int panels = 0;
     for (int n : IARCOM(IntegerRow::body_panels)) panels += n;
     const int image = result_image(p.position + 1, positions) - 1;
     std::array<real, 16> words{};
     int length = 0;
     const Status read = datamanager::GRES73("W2PANSUM", {pair, image * panels + p.panel + 1}, words, &length);
-    return read.failed() || length < 7 ? cplx() : cplx(words[5], words[6]);
+    if (read.failed() || length < 7) return {};
+    return cplx(words[5], words[6]);
 }
 
 }  // namespace
 
-Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, const std::vector<MemberPart>& parts) {
-    std::vector<WaterlinePressures> waterlines;
-    if (Status s = read_waterlines(dual, e, parts, waterlines); !s.done()) return s;
+Status MORDU3(DualMembers& dual, const Environment& e, const LoadScale& scale, const std::vector<MemberPart>& parts) {
+    std::vector<WaterlineRises> rises;
+    if (Status s = find_rises(dual, e, parts, rises); !s.done()) return s;
     if (Status s = datamanager::SRES73(results_file, results_file); s.failed()) return s;
     if (Status s = datamanager::CSEL73(results_selection); s.failed()) return s;
 
     const int headings = int(e.headings.size()), waves = int(e.solved.size());
     second_order_loads.resize(waves, headings, int(parts.size()));
-    const real metre_of_water = body.scale.density * body.scale.gravity / body.scale.length;
+    const real metre_of_water = scale.density * scale.gravity / scale.length;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         const std::vector<TiedPanel>& panels = dual.panels_of(parts[i]);
         if (panels.empty()) continue;
@@ -180,16 +191,18 @@ Status MORDU3(DualMembers& dual, const Environment& e, const MovingBody& body, c
                 const int h1 = first / waves, w1 = first % waves, h2 = second / waves, w2 = second % waves;
                 if (!e.solved[w1]) continue;
                 const int pair = GETA4D(h1 + 1, h2 + 1, w1 + 1, w2 + 1);
-                Vec3c pressure, waterline;
+                Vec6c load;
+                bool has_pressures = false;
                 for (std::size_t k = 0; k < panels.size(); ++k) {
                     const TiedPanel& p = panels[k];
-                    pressure += along(p.normal, p.area * second_pressure(pair, p, dual.positions()) / metre_of_water);
-                    waterline +=
-                        along(p.normal, 0.25f * p.waterline * waterlines[i][k][first] * waterlines[i][k][second]);
+                    if (const std::optional<cplx> pressure = second_pressure(pair, p, dual.positions())) {
+                        load += at_arm(along(p.normal, p.area * *pressure / metre_of_water), p.centre, 1);
+                        has_pressures = true;
+                    }
+                    const cplx column = 0.25f * p.waterline * rises[i][k][first] * rises[i][k][second];
+                    load += at_arm(along(p.normal, column), p.in_waterline, 1);
                 }
-                Vec6c load = at_arm(pressure, parts[i].centre - body.reference, body.scale.length);
-                for (int d = 0; d < 3; ++d) load[d] += waterline[d];
-                second_order_loads.at(w1, h1, w2, h2, parts[i].running_number - 1) = load;
+                if (has_pressures) second_order_loads.at(w1, h1, w2, h2, parts[i].running_number - 1) = load;
             }
     }
     return datamanager::RSEL73();

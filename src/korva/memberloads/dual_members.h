@@ -14,7 +14,8 @@ struct TiedPanel {
     int position = 0, panel = 0;  ///< in the pressures of the store, from 0
     Vec3 centre, normal;          ///< the normal points into the body
     real area = 0;
-    real waterline = 0;  ///< length along the surface; 0 below it
+    real waterline = 0;  ///< length along the surface, more where the panel slopes; 0 below it
+    Vec3 in_waterline;   ///< the middle of that side
 };
 
 class DualMembers {
@@ -39,11 +40,12 @@ private:
     Status find_panels(const MemberPart& part, const std::vector<TiedPanel>& modelled, std::vector<TiedPanel>& found);
 };
 
-/// Load on a part with the moments of each panel's force.
+/// Load on a part, with the moment of each panel's force.
 Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part);
 
-/// Sum-frequency loads of all dual members, into second_order_loads.
-Status MORDU3(DualMembers& dual, const Environment& environment, const MovingBody& body,
+/// Sum-frequency loads of all dual members, into second_order_loads: the pressures of the second order, and those of
+/// the first along the waterline, which rises and falls on the hull. Pairs of waves without the former have none.
+Status MORDU3(DualMembers& dual, const Environment& environment, const LoadScale& scale,
               const std::vector<MemberPart>& parts);
 
 }  // namespace korva

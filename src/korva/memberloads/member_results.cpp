@@ -164,8 +164,7 @@ Status store_loads_at_rest(const Analysis& a) {
 Status sum_frequency_loads(Analysis& a) {
     std::vector<MemberPart> parts;
     for (const LoadedPart& p : a.parts) parts.push_back(p.part);
-    const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
-    const Status status = MORDU3(a.dual, a.environment, body, parts);
+    const Status status = MORDU3(a.dual, a.environment, a.scale, parts);
     return status.done() ? status : error_from(caller, "MORDU3", status);
 }
 

@@ -1,4 +1,5 @@
 // Whole analyses, as a user starts them: korva with gadro and vizuv on a case of its own.
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <regex>
@@ -439,6 +440,32 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
     }
     EXPECT_NE(text.find("DYNAMIC SECTIONAL LOADS ON THE MORISON MODEL:"), text.npos);
     EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";
+}
+
+// One member stands for the whole hull, so it has all of the force. Stiff springs leave the hull its heave, which the
+// water climbs at the waterline.
+TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
+    std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
+    std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
+    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 1, 4, 1, 1, 1, 100, 0});
+    put_card("KORVA1.FEM", "korvaA8", {1, 0, 1, 0});
+    std::vector<double> springs(40);
+    for (int mode : {0, 1, 3, 4, 5}) springs[4 + 7 * mode] = 1e13;
+    write_file("KORVA1.FEM",
+               with("KORVA1.FEM", cards("HYDREST", springs) + cards("HYDENVID", {4, 1, 0, 0}) +
+                                      cards("HYD2WSUM", {6, 1, 1, 1, 1, 1}) +
+                                      cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 2}) +
+                                      cards("HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1})));
+    report();
+    constexpr int load_case = 4;  // behind still water and two waves
+    const auto forces = result_records("W2EXFSUM"), loads = records_of("BNLOAD", "L1.FEM");
+    const auto load = std::ranges::find(loads, load_case, [](const std::vector<real>& v) { return int(v[0]); });
+    ASSERT_TRUE(forces.size() == 1 && load != loads.end());
+    EXPECT_GT(std::abs(forces[0][4]), 5e4) << "surge";
+    for (int i : {0, 1, 5}) {
+        EXPECT_NEAR((*load)[6 + i], forces[0][4 + 2 * i], 100) << i;
+        EXPECT_NEAR((*load)[12 + i], forces[0][5 + 2 * i], 100) << i;
+    }
 }
 
 // The same raft held fast in a wave with current. The forces are those of Morison's equation, summed by hand over the
