@@ -5,6 +5,15 @@
 
 #include "support/example.h"
 
+/// A natural period that the report has for a wave; the longest is the first.
+inline double natural_period(const std::string& report, int wave, int number) {
+    std::size_t at = 0;
+    for (int i = 0; i < wave; ++i) at = report.find("   NO    PERIOD [T]", at + 1);
+    const std::string row = "\n     " + std::to_string(number) + " ";
+    at = report.find(row, at);
+    return at == report.npos ? 0 : std::strtod(report.c_str() + at + row.size(), nullptr);
+}
+
 class WholeAnalysis : public testing::Test {
 protected:
     /// Runs the KORVA1.FEM of the working directory, and gives what it prints.

@@ -51,15 +51,6 @@ void expect(const std::vector<Row>& rows, const std::vector<Response>& expected,
     }
 }
 
-/// The natural period of a mode, as the report has it for a wave.
-double natural_period(const std::string& report, int wave, int mode) {
-    std::size_t at = 0;
-    for (int i = 0; i < wave; ++i) at = report.find("   NO    PERIOD [T]", at + 1);
-    const std::string row = "\n     " + std::to_string(mode) + " ";
-    at = report.find(row, at);
-    return at == report.npos ? 0 : std::strtod(report.c_str() + at + row.size(), nullptr);
-}
-
 /// The text without the values of its results; what is left of them ends in the same column.
 std::string masked(std::string text) {
     const std::pair<const char*, const char*> steps[] = {{R"([-\d](?=\d+\.\d\d))", " "},

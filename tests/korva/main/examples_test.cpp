@@ -1,0 +1,98 @@
+// The figures that the guide to the examples promises. Most can be checked by hand.
+#include <cmath>
+#include <numbers>
+
+#include "interfacefile/records_of.h"
+#include "support/whole_analysis.h"
+
+namespace korva {
+namespace {
+
+/// A heading in degrees with the period of a wave, or with those of a pair of waves.
+struct Case {
+    double heading, period, second_period = 0;
+};
+
+class Examples : public WholeAnalysis {
+protected:
+    /// Fields of the result file count from 1, as in the guide.
+    static double field(const std::string& record, const Case& wanted, int number) {
+        const std::size_t case_field = record == "W1SFORCE" ? 4 : 3;
+        for (const std::vector<real>& reference : records_of("WDRESREF", "G1.KIF")) {
+            if (!is(wanted, reference)) continue;
+            for (const std::vector<real>& values : records_of(record, "G1.KIF"))
+                if (values[0] > 0 && values[case_field - 1] == reference[1]) return values[number - 1];
+        }
+        ADD_FAILURE() << "no " << record << " for " << wanted.heading << " degrees and " << wanted.period << " s";
+        return 0;
+    }
+    static double modulus(const std::string& record, const Case& wanted, int real_part) {
+        return std::hypot(field(record, wanted, real_part), field(record, wanted, real_part + 1));
+    }
+    static void expect(double value, double promised) { EXPECT_NEAR(value, promised, 0.02 * std::abs(promised)); }
+
+    /// The first number behind a label of the report.
+    static double labelled(const std::string& report, const std::string& label) {
+        const std::size_t at = report.find(label);
+        return at == report.npos ? 0 : std::strtod(report.c_str() + report.find('=', at) + 1, nullptr);
+    }
+
+private:
+    static bool is(const Case& wanted, const std::vector<real>& reference) {
+        constexpr double degree = std::numbers::pi / 180;
+        const auto has = [&](int number, double period) {
+            return std::abs(reference[number - 1] - 2 * std::numbers::pi / period) < 1e-4;
+        };
+        if (std::abs(reference[7 - 1] - wanted.heading * degree) > 1e-3) return false;
+        if (wanted.second_period == 0) return has(10, wanted.period);
+        return has(12, wanted.period) && has(14, wanted.second_period);
+    }
+};
+
+constexpr int surge = 5, heave = 9;  // real parts in records of a case
+
+TEST_F(Examples, BargeKeepsItsFigures) {
+    take_example("barge");
+    const std::string text = report();
+    expect(labelled(text, "GM4"), 3.17);
+    constexpr int seven_seconds = 4;
+    for (const auto& [number, period] : {std::pair(4, 9.6), {5, 7.0}, {6, 6.9}})  // roll, heave, pitch
+        expect(natural_period(text, seven_seconds, number), period);
+    expect(modulus("W1MOTION", {180, 30}, heave), 0.99);
+    expect(modulus("W1MOTION", {90, 30}, heave), 1);
+    expect(field("W2HDRIFT", {180, 4}, 4), -101e3);
+    constexpr int bending = 14;
+    expect(modulus("W1SFORCE", {180, 8}, bending), 3.7e7);
+}
+
+TEST_F(Examples, SemisubmersibleKeepsItsFigures) {
+    take_example("semisubmersible");
+    const std::string text = report();
+    expect(labelled(text, "GM4"), 4.62);
+    expect(labelled(text, "MOORING ELEMENTS NOT INCLUDED"), 3.86);
+    constexpr int nineteen_and_a_half_seconds = 11;
+    expect(natural_period(text, nineteen_and_a_half_seconds, 2), 121);   // surge
+    expect(natural_period(text, nineteen_and_a_half_seconds, 6), 19.5);  // heave
+    expect(modulus("W1MOTION", {0, 30}, heave), 1);
+    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.53);
+}
+
+TEST_F(Examples, SlowDriftKeepsItsFigures) {
+    take_example("slow-drift");
+    report();
+    expect(modulus("W2EXFDIF", {180, 7, 7.53}, surge), 6.4e4);
+    expect(modulus("W2MOTDIF", {180, 7, 7.53}, surge), 7.15);
+    expect(field("W2EXFDIF", {180, 7, 7}, surge), -63e3);
+    expect(field("W2HDRIFT", {180, 7}, 4), -61e3);
+}
+
+TEST_F(Examples, DriftDampingKeepsItsFigures) {
+    take_example("drift-damping");
+    report();
+    constexpr int sway_sway = 8;
+    constexpr double per_speed = 2 * std::numbers::pi / 7 / 9.80665;  // from velocities as the record counts them
+    expect(std::abs(field("W2WDDMAT", {90, 7}, sway_sway)) * per_speed, 366e3);
+}
+
+}  // namespace
+}  // namespace korva
