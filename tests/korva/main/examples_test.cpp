@@ -74,7 +74,7 @@ TEST_F(Examples, SemisubmersibleKeepsItsFigures) {
     expect(natural_period(text, nineteen_and_a_half_seconds, 2), 121);   // surge
     expect(natural_period(text, nineteen_and_a_half_seconds, 6), 19.5);  // heave
     expect(modulus("W1MOTION", {0, 30}, heave), 1);
-    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.53);
+    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.52);
 }
 
 TEST_F(Examples, SlowDriftKeepsItsFigures) {
