@@ -14,6 +14,13 @@ int ForceOptions::second_order() const {
     return option[quadratic_force];
 }
 
+bool ForceOptions::second_potential() const {
+    const ForceOptions& option = *this;
+    return option[indirect_force] == 1 || option[direct_force] == 1 || option[second_field_pressure] == 1 ||
+           option[second_elevation] == 1 || option[second_motion] > 0 ||
+           (option[second_body_pressure] == 1 && option[quadratic_force] != 1);
+}
+
 namespace {
 
 /// Whether the options ask for a file.

@@ -39,6 +39,9 @@ struct ForceOptions {
     bool none() const { return value == std::array<int, 16>{}; }
     int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
 
+    /// Whether more than quadratic forces is asked for: korva takes the pressures on the hull along with these.
+    bool second_potential() const;
+
     // Computations that serve more than one option.
     bool added_mass() const { return (*this)[ForceOption::added_mass] == 1 || (*this)[ForceOption::motion] > 0; }
     bool haskind_force() const { return (*this)[ForceOption::haskind_force] == 1 || (*this)[ForceOption::motion] == 1; }

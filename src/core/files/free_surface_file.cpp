@@ -1,7 +1,9 @@
 #include "core/files/free_surface_file.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <ranges>
 
 #include "core/run_log.h"
 
@@ -138,6 +140,12 @@ bool room_for(const SurfaceHead& head) {
 
 }  // namespace
 
+real radial_extent(const PanelVertices& panel) {
+    const auto distance = [](const Vec3& p) { return std::hypot(p[0], p[1]); };
+    const auto [nearest, farthest] = std::ranges::minmax(panel | std::views::transform(distance));
+    return farthest - nearest;
+}
+
 void write_free_surface(records::File& file, SurfaceHead head, const std::vector<PanelVertices>& panels) {
     head.title.resize(72, ' ');
     file.write("(A)", head.title);
@@ -177,8 +185,13 @@ Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surf
 
     const Sector sector(run);
     surface.radius = scale * surface.head.radius;
-    for (const Panel& panel : surface.panels)
+    surface.step = scale * surface.head.annuli.radial_step();
+    for (const Panel& panel : surface.panels) {
         surface.points.push_back({panel.centre[0], panel.centre[1], panel.area()});
+        PanelVertices corners;
+        for (int side = 0; side < 4; ++side) corners[side] = side_ends(panel, side)[0];
+        surface.step = std::max(surface.step, radial_extent(corners));
+    }
     surface.areas = surface.size();
     if (surface.head.annuli.count > 0)
         add_annuli(sector, scale, surface);

@@ -10,6 +10,7 @@
 // Lengths are in the unit of the panel model. With planes of symmetry the file covers what the model covers.
 #pragma once
 
+#include <array>
 #include <cmath>
 #include <string>
 #include <vector>
@@ -30,6 +31,7 @@ struct Annuli {
     int radial_points = 0;  ///< NGSP: Gauss points across each annulus
 
     int stations() const { return count > 0 ? (1 << halvings) + 1 : 0; }
+    real radial_step() const { return count > 0 ? width / real(radial_points) : 0; }
 };
 
 /// The lines of the file before the panels.
@@ -49,6 +51,18 @@ void write_free_surface(records::File& file, SurfaceHead head, const std::vector
 /// Reads the whole file as it stands.
 Status read_free_surface(const std::string& path, SurfaceHead& head, std::vector<PanelVertices>& panels);
 
+/// How far a panel reaches outwards: the largest less the smallest distance of its corners from the axis.
+real radial_extent(const PanelVertices& panel);
+
+/// By how many radians the product of three waves may turn from one point of the surface to the next, on the way
+/// outwards: the two of a sum frequency and that of the pair. Beyond that its results are soon wrong by factors.
+inline constexpr real most_turn = 2;
+
+/// Whether points that lie up to `step` apart see such waves.
+inline bool resolves(real step, const std::array<real, 3>& wave_numbers) {
+    return (wave_numbers[0] + wave_numbers[1] + wave_numbers[2]) * step <= most_turn;
+}
+
 /// A point of the free surface, and the area or length that it stands for.
 struct SurfacePoint {
     real x = 0, y = 0, weight = 0;
@@ -63,6 +77,7 @@ struct SurfacePoint {
 struct SurfaceGrid {
     SurfaceHead head;  ///< as the file has it
     real radius = 0;   ///< of the rim
+    real step = 0;     ///< see resolves
     std::vector<Panel> panels;
     std::vector<SurfacePoint> points;
     std::vector<SurfaceLine> lines;  ///< of the points behind the areas

@@ -25,6 +25,25 @@ void replace_headings(Run& run) {
         if (i != 4) run.control.options[Option(i)] = 0;
 }
 
+/// Tells when the free surface is too coarse for a sum frequency, and the worst pair.
+void check_resolution(const Run& run) {
+    const std::vector<core::Wave>& waves = run.model.waves;
+    const auto wave_numbers = [&waves](const WavePair& pair) {
+        return std::array{waves[pair.first].k0, waves[pair.second].k0, pair.wave.k0};
+    };
+    const WavePair* worst = nullptr;
+    real largest = 0;
+    for (const WavePair& pair : run.second_order.pairs) {
+        const std::array k = wave_numbers(pair);
+        if (pair.kind != PairKind::sum || k[0] + k[1] + k[2] <= largest) continue;
+        largest = k[0] + k[1] + k[2];
+        worst = &pair;
+    }
+    if (!worst || core::resolves(run.surface.step, wave_numbers(*worst))) return;
+    core::ERRMSG(" WARNING -- free surface too coarse for sum frequencies, worst pair: period I=", worst->first + 1);
+    core::ERRMSG(std::string(66, ' ') + "and J=", worst->second + 1);
+}
+
 /// The pairs of waves and, where their potential is solved, the free surface around the hull.
 Status read_second_order(Run& run) {
     const Options& options = run.control.options;
@@ -35,7 +54,9 @@ Status read_second_order(Run& run) {
     if (status.done()) status = second_order_possible(run.model, options);
     if (level == 1 || !status.done()) return status;
     status = core::GETFDF("fnames.zeb", run.names.surface);
-    return status.done() ? core::RDFDF(run.names.surface, run.model, run.surface) : status;
+    if (status.done()) status = core::RDFDF(run.names.surface, run.model, run.surface);
+    if (status.done() && options.second_potential()) check_resolution(run);
+    return status;
 }
 
 }  // namespace

@@ -115,6 +115,27 @@ TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
             EXPECT_NEAR(damping[velocity][force], expected[velocity][force], 0.002) << velocity << force;
 }
 
+/// Gauss points of the annuli lie half their width apart. The shorter wave, 6.3 s, and its sum with itself take 3.3 m.
+TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
+    constexpr double all = 2;
+    const struct {
+        double width, sums, differences, quadratic, whole;
+        bool warned;
+    } cases[] = {{7, all, 0, 0, 1, true}, {6, all, 0, 0, 1, false}, {7, 0, all, 0, 1, false}, {7, all, 0, 1, 0, false}};
+    for (const auto& c : cases) {
+        take_example("floating-box");
+        write_file("WATER.FDF", "annuli alone\n15\n0 12\n2 " + std::to_string(c.width) + " 3 2\n");
+        change("KORVA1.FEM", "IEND",
+               cards("HYD2POTT",
+                     {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, c.sums, c.differences, c.quadratic, c.whole, 0, 0, 0, 0, 0}) +
+                   cards("HYDENVID", {7, 1, 11, 0, 2, 0, 0, 0}) + cards("TDKIFNAM", {4, 2, 0, 105}) +
+                   "        WATER\nIEND");
+        for (const auto& [text, warning] : {std::pair(report(), "WORST PAIR IS WAVE   1 WITH WAVE   1"),
+                                            {file_text("vizuv.log"), "worst pair: period I=1"}})
+            EXPECT_EQ(text.find(warning) != text.npos, c.warned) << c.width << c.sums << c.quadratic << text;
+    }
+}
+
 constexpr double degree = std::numbers::pi / 180;
 
 /// Cards of a drifting box or tank case, whose results stay. `computed_damping` 0 puts given damping in place of it.

@@ -1,4 +1,5 @@
 // Models of the water's surface: its panels around the hull, and points on it where results are wanted.
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 
@@ -8,6 +9,7 @@
 #include "interfacefile/element_faces.h"
 #include "interfacefile/model.h"
 #include "korva/input/check_report.h"
+#include "korva/input/control/control_records.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/limits.h"
@@ -16,6 +18,7 @@
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
 #include "korva/structloads/model_databases.h"
+#include "numerics/waves.h"
 
 namespace korva {
 
@@ -66,8 +69,60 @@ Status read_surface_model(std::vector<core::PanelVertices>& panels) {
     return {};
 }
 
+/// Two waves and the free wave of their sum frequency.
+struct SumPair {
+    int first = 0, second = 0;  ///< waves of the run, from 1
+    std::array<real, 3> wave_numbers{};
+
+    real shortness() const { return wave_numbers[0] + wave_numbers[1] + wave_numbers[2]; }
+};
+
+/// The pair with the shortest waves, if there is any.
+SumPair shortest_sum() {
+    constexpr int all = 2;
+    const std::span<const real> k = ARRCOM(RealRow::wave_numbers), omega = ARRCOM(RealRow::frequencies);
+    SumPair shortest;
+    const auto take = [&](int first, int second) {
+        if (first < 1 || second < 1 || !has_panel_results(first) || !has_panel_results(second)) return;
+        const real sum = omega[first - 1] + omega[second - 1];
+        const numerics::WaveMeasures wave =
+            numerics::WAVCNV(sum, numerics::WaveMeasure::frequency, REACOM(Real::depth), REACOM(Real::gravity), 1e-6f);
+        const SumPair pair{first, second, {k[first - 1], k[second - 1], wave.k}};
+        if (pair.shortness() > shortest.shortness()) shortest = pair;
+    };
+    if (INTCOM(Integer::sum_waves) == all)
+        for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) take(wave, wave);
+    else if (INTCOM(Integer::sum_waves) != 0)
+        for (const ControlRecord& pair : controls(Card::HYD2WSUM))
+            take(place_of_wave(pair.whole(3)), place_of_wave(pair.whole(4)));
+    return shortest;
+}
+
+/// Whether more than the quadratic forces is wanted of the second order.
+bool needs_potential() {
+    const std::span<const int> results = IARCOM(IntegerRow::second_order_results);
+    return INTCOM(Integer::second_order_members) > 0 ||
+           (!results.empty() && std::ranges::any_of(results.subspan(1), [](int wanted) { return wanted > 0; }));
+}
+
+void check_resolution(const core::SurfaceHead& head, std::span<const core::PanelVertices> panels, Findings& found) {
+    real step = head.annuli.radial_step();
+    for (const core::PanelVertices& panel : panels) step = std::max(step, core::radial_extent(panel));
+    const SumPair pair = shortest_sum();
+    if (!needs_potential() || core::resolves(step, pair.wave_numbers)) return;
+    ++found.warnings;
+    empty_lines(1);
+    title("  * WARNING *");
+    title("    THE FREE SURFACE MODEL IS TOO COARSE FOR SUM FREQUENCIES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
+    print_file().write("(A,I4,A,I4,A,F8.2,A,F8.2)", "     THE WORST PAIR IS WAVE", pair.first, " WITH WAVE",
+                       pair.second, ". ITS POINTS MAY LIE", core::most_turn / pair.shortness(),
+                       " APART ON THE WAY OUTWARDS. THE LARGEST STEP IS", step);
+}
+
 /// Whether the second order can use the surface.
-void check(SurfaceSource source, const core::SurfaceHead& head, std::size_t panels, Findings& found) {
+void check(SurfaceSource source, const core::SurfaceHead& head, std::span<const core::PanelVertices> surface,
+           Findings& found) {
+    const std::size_t panels = surface.size();
     if (panels > most_surface_panels) {
         ++found.model_errors;
         empty_lines(1);
@@ -83,7 +138,8 @@ void check(SurfaceSource source, const core::SurfaceHead& head, std::size_t pane
         ++found.model_errors;
         empty_lines(1);
         title("*** ERROR IN FREE SURFACE MODEL: THE PARTITION CIRCLE HAS NO SEGMENTS.");
-    }
+    } else
+        check_resolution(head, surface, found);
 }
 
 Status store_surface(SurfaceRecord record, const core::SurfaceHead& head,
@@ -131,7 +187,7 @@ Status ENVINF(Findings& found) {
         if (core::read_free_surface(RUNCOM.free_surface_file + ".FDF", head, panels).failed())
             return frame::refused({"ENVINF: Error from opening FDF file"});
     }
-    check(source, head, panels.size(), found);
+    check(source, head, panels, found);
     if (panels.size() > most_surface_panels) return {};
     if (has_panels(source))
         if (!store_surface(record, head, panels).done()) return frame::refused({"Called from subroutine ENVINF"});
