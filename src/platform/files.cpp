@@ -17,7 +17,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int interrupts[] = {SIGHUP, SIGINT, SIGTERM};
-std::vector<std::string> unfinished;  ///< changes only while these signals are held back
+/// Changes only while these signals are held back, and outlives the static objects that have files to tell.
+std::vector<std::string>& unfinished = *new std::vector<std::string>;
 
 void remove_and_end(int signal) {
     for (const std::string& name : unfinished) ::unlink(name.c_str());

@@ -20,3 +20,11 @@ public:
 private:
     rlimit usual_{};
 };
+
+/// Does `work` until a file would grow beyond `bytes`: then the process is told to end, as by a batch system.
+template <class Work>
+void interrupted_at(rlim_t bytes, Work work) {
+    const FullDisk disk(bytes);
+    std::signal(SIGXFSZ, [](int) { std::raise(SIGTERM); });
+    (void)work();
+}

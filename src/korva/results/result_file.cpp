@@ -12,6 +12,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "korva/subprograms/scaling.h"
+#include "platform/files.h"
 
 namespace korva {
 
@@ -43,6 +44,7 @@ public:
         (void)close();
         std::error_code ignored;
         std::filesystem::remove(name(), ignored);
+        platform::remove_when_interrupted({});
     }
     ResultFile(const ResultFile&) = delete;
     ResultFile& operator=(const ResultFile&) = delete;
@@ -59,13 +61,16 @@ public:
             status_ = frame::OPNFIL(RUNCOM.interface, {}, "G1", extension_, frame::FileStatus::create, form);
             begun_ = bool(status_);
         }
-        return begun_ ? Status{} : result_failure::open;
+        if (!begun_) return result_failure::open;
+        platform::remove_when_interrupted({name()});
+        return {};
     }
 
     /// Copies the whole database.
     Status complete() {
         if (copy().failed() || close().failed()) return result_failure::close;
         begun_ = false;
+        platform::remove_when_interrupted({});
         return {};
     }
 

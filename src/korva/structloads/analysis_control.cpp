@@ -8,6 +8,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
+#include "korva/structloads/load_file.h"
 
 namespace korva {
 
@@ -79,6 +80,7 @@ Status VUBINP(const LoadCases& cases) {
     if (IoStatus s = frame::OPNFIL(RUNCOM.interface, "", name, ".FEM", frame::FileStatus::create); !s)
         return failed(-2, "*** ERROR OPENING ADM.DATA FILE :", s);
     records::File& file = records::unit(RUNCOM.interface);
+    add_to_load_files(file.path());
     int number = 0;
     if (cases.still > 0) write_combination(file, ++number, still_water(cases));
     const int conditions = int(symmetry_conditions(cases.symmetry_code).size());

@@ -11,15 +11,28 @@ namespace {
 
 constexpr std::string_view extension = ".FEM";
 
-/// The files of a step that isn't done. A fatal error ends the process in the middle of it: then they go with this.
-struct UnfinishedFiles {
-    std::vector<std::string> names;
-
+/// The files of a step that isn't done. A fatal error or an interrupt ends the process in the middle of it: then they
+/// go as well.
+class UnfinishedFiles {
+public:
     ~UnfinishedFiles() { remove(); }
-    void remove() {
-        for (const std::string& name : names) (void)platform::remove_file(name);
-        names.clear();
+
+    void add(const std::string& name) {
+        names_.push_back(name);
+        platform::remove_when_interrupted(names_);
     }
+    void keep() {
+        if (names_.empty()) return;
+        names_.clear();
+        platform::remove_when_interrupted({});
+    }
+    void remove() {
+        for (const std::string& name : names_) (void)platform::remove_file(name);
+        keep();
+    }
+
+private:
+    std::vector<std::string> names_;
 } unfinished;
 
 records::Form form() { return LOGCOM(Option::formatted_load_files) ? records::Form::text : records::Form::records; }
@@ -32,7 +45,8 @@ Status load_file_name(int superelement_type, std::string& name) {
     return {};
 }
 
-void keep_load_files() { unfinished.names.clear(); }
+void add_to_load_files(const std::string& name) { unfinished.add(name); }
+void keep_load_files() { unfinished.keep(); }
 void remove_load_files() { unfinished.remove(); }
 
 LoadFile::~LoadFile() {
@@ -49,7 +63,7 @@ Status LoadFile::create(int superelement_type) {
     if (!load_file_name(superelement_type, name).done()) return {-1};
     status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", frame::FileStatus::create, form());
     if (!status_) return {-2};
-    unfinished.names.push_back(name);
+    unfinished.add(name);
     begin();
     add("IDENT", {1, real(superelement_type), 0, 0});
     if (status_) status_ = interfacefile::DATREC(*records_, RUNCOM.identity);

@@ -47,7 +47,8 @@ private:
 };
 
 /// Part of the loads must not pass for all: the files that a step makes are removed when it fails, and when the process
-/// ends before the step has kept them.
+/// ends or is interrupted before the step has kept them. A LoadFile is one of them by itself.
+void add_to_load_files(const std::string& name);
 void keep_load_files();
 void remove_load_files();
 

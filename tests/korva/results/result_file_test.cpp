@@ -207,11 +207,13 @@ TEST_F(ResultFile, DoesNotStayWhenItCantBeCompleted) {
     EXPECT_NE(run.printed().find(" *** ERROR OPENING GLOBAL RESPONSE INTERFACE FILE"), std::string::npos);
 }
 
-TEST_F(ResultFile, NeedsRoomOnTheDisk) {
+TEST_F(ResultFile, DoesNotStayHalfWritten) {
     for (const auto& [form, name] : {std::pair{4, "G1.KIF"}, {5, "G1.KIU"}, {6, "G1.KIZ"}}) {
         SCOPED_TRACE(name);
         ASSERT_TRUE(ININTC(Integer::result_form, form).done());
         ASSERT_TRUE(SWINIT().done());
+        EXPECT_EXIT(interrupted_at(2000, SWX9K4), testing::KilledBySignal(SIGTERM), "");
+        EXPECT_FALSE(std::filesystem::exists(name));
         {
             const FullDisk full(2000);
             EXPECT_EQ(SWX9K4().code, -4);

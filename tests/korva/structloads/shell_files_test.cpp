@@ -323,7 +323,7 @@ TEST(ShellFiles, LeaveNothingUnfinished) {
     EXPECT_FALSE(std::filesystem::exists("L1.FEM") || std::filesystem::exists("S1.FEM"));
 }
 
-TEST(ShellFiles, DontStayWhenTheDiskIsFull) {
+TEST(ShellFiles, DontStayHalfWritten) {
     RunStore run;
     const ShellRun shells;
     {
@@ -331,6 +331,8 @@ TEST(ShellFiles, DontStayWhenTheDiskIsFull) {
         EXPECT_EQ(LFX9K4().code, -8);
     }
     EXPECT_NE(run.printed().find("ERROR CLOSING LOAD FILE FOR SUPERELEMENT NUMBER:   1"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
+    EXPECT_EXIT(interrupted_at(9000, LFX9K4), testing::KilledBySignal(SIGTERM), "");
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
