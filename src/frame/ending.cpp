@@ -1,6 +1,8 @@
 #include "frame/ending.h"
 
+#include <cstdio>
 #include <cstdlib>
+#include <new>
 
 #include "frame/files.h"
 #include "frame/message_box.h"
@@ -29,6 +31,12 @@ void STOPEX(int code) {
         code = 1;
     }
     std::exit(code);
+}
+
+void out_of_memory() {
+    std::set_new_handler([] { std::_Exit(1); });
+    std::fputs("Error: out of memory\n", stderr);
+    STOPEX(1);
 }
 
 void WINDUP() { print_file().write("(A)", " ***** WINDUP DUMMY ROUTINE CALLED"); }

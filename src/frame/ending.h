@@ -17,6 +17,10 @@ namespace frame {
 /// Tells on standard error that a report has lines with asterisks in them. Its results stand, so the run is no failure.
 void tell_misfit(const std::string& file, IoStatus status);
 
+/// Tells it on standard error and ends the run with exit code 1. The files are closed as well as the memory left allows:
+/// a second shortage ends the process at once.
+[[noreturn]] void out_of_memory();
+
 /// Marks the end of a failed run on the print unit.
 void WINDUP();
 

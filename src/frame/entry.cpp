@@ -4,8 +4,6 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <cstdio>
-#include <cstdlib>
 #include <new>
 #include <span>
 
@@ -15,14 +13,6 @@
 namespace frame {
 
 namespace {
-
-/// Ends the run in place of an exception that nobody could handle. The files are closed as well as the memory left
-/// allows: a second shortage ends the process at once.
-void out_of_memory() {
-    std::set_new_handler([] { std::_Exit(1); });
-    std::fputs("Error: out of memory\n", stderr);
-    STOPEX(1);
-}
 
 /// Opens the standard streams that were closed when the program started. A result file that took the place of one
 /// would get the messages meant for it.
@@ -36,7 +26,7 @@ void complete_standard_streams() {
 
 void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
     complete_standard_streams();
-    std::set_new_handler(out_of_memory);
+    std::set_new_handler(out_of_memory);  // in place of an exception that nobody could handle
     std::signal(SIGXFSZ, SIG_IGN);  // a file at its size limit is a failed write, which has its message
     const std::span words(argv, std::size_t(argc));
     const std::string line = join_arguments(words.subspan(words.empty() ? 0 : 1));

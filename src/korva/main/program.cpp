@@ -13,6 +13,7 @@
 #include "korva/main/driver.h"
 #include "korva/store/run_block.h"
 #include "numerics/errors.h"
+#include "numerics/lapack.h"
 #include "platform/files.h"
 #include "records/file.h"
 
@@ -63,6 +64,7 @@ void AppMain() {
     frame::PUTGET("INPNAME", prefix + ".FEM");
     frame::PUTGET("OUTNAME", prefix + ".LIS");
     frame::PRGINI(RUNCOM.identity, "LONG");
+    if (!numerics::room_for_products()) frame::out_of_memory();
     numerics::set_error_handler(end_on_numeric_error);
 
     MNX9K4(analysis_steps());
