@@ -20,6 +20,8 @@ constexpr int interrupts[] = {SIGHUP, SIGINT, SIGTERM};
 /// Changes only while these signals are held back, and outlives the static objects that have files to tell.
 std::vector<std::string>& unfinished = *new std::vector<std::string>;
 
+int kept_directory = -1;  ///< open for its lock
+
 void remove_and_end(int signal) {
     for (const std::string& name : unfinished) ::unlink(name.c_str());
     std::signal(signal, SIG_DFL);
@@ -97,10 +99,17 @@ bool keep_directory(bool wait) {
     int status;
     do status = ::flock(directory, wait ? LOCK_EX : LOCK_EX | LOCK_NB);
     while (status != 0 && errno == EINTR);
-    if (status == 0) return true;  // the lock lasts as long as the directory is open: to the end of the process
+    if (status == 0) {  // the lock lasts as long as the directory is open: to the end of the process
+        kept_directory = directory;
+        return true;
+    }
     const bool taken = errno == EWOULDBLOCK;
     ::close(directory);
     return !taken;
+}
+
+void hand_on_directory() {
+    if (kept_directory >= 0) ::fcntl(kept_directory, F_SETFD, 0);
 }
 
 }  // namespace platform

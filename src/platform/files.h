@@ -37,5 +37,7 @@ void remove_when_interrupted(std::vector<std::string> names);
 /// Keeps the working directory from other runs until this process ends; false when another run keeps it. With `wait`
 /// that run's end is awaited. A file system that knows no such locks lets everyone in.
 bool keep_directory(bool wait);
+/// For a child process: the program that it becomes keeps the directory too, until it ends.
+void hand_on_directory();
 
 }  // namespace platform

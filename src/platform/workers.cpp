@@ -4,7 +4,6 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/mman.h>
-#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,6 +15,7 @@
 #include <new>
 #include <vector>
 
+#include "platform/child_process.h"
 #include "platform/resources.h"
 
 namespace platform {
@@ -145,8 +145,7 @@ private:
         if (::pipe2(pipe, O_CLOEXEC) != 0) return false;
         const pid_t parent = ::getpid(), process = ::fork();
         if (process == 0) {
-            ::prctl(PR_SET_PDEATHSIG, SIGKILL);
-            if (::getppid() != parent) ::_exit(0);  // it ended before it could be watched
+            end_with(parent, SIGKILL);
             work(tasks_, next_, int(pipes_.size()) + 1, pipe[1]);
         }
         ::close(pipe[1]);

@@ -7,6 +7,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "platform/child_process.h"
 #include "support/scratch_directory.h"
 
 using namespace platform;
@@ -76,4 +77,23 @@ TEST_F(Files, UnfinishedOnesGoWithAnInterruptedProcess) {
     EXPECT_TRUE(WIFSIGNALED(how) && WTERMSIG(how) == SIGTERM);
     EXPECT_TRUE(exists("kept"));
     EXPECT_FALSE(exists("half") || exists("listed"));
+}
+
+/// The next run must neither meet the child's files nor wait for hours.
+TEST_F(Files, KeepTheirDirectoryUntilTheChildOfAKilledRunHasEnded) {
+    write_file("child",
+               "trap 'sleep 0.2; touch ended; exit' TERM; touch begun; for i in $(seq 500); do sleep 0.01; done");
+    const pid_t run = ::fork();
+    if (run == 0) {
+        keep_directory(true);
+        const std::string script[] = {"child"};
+        (void)run_and_wait("/bin/sh", script);
+        ::_exit(0);
+    }
+    while (!exists("begun")) ::usleep(1000);
+    ::kill(run, SIGKILL);
+    EXPECT_EQ(::waitpid(run, nullptr, 0), run);
+    EXPECT_FALSE(keep_directory(false));
+    EXPECT_TRUE(keep_directory(true));
+    EXPECT_TRUE(exists("ended"));
 }
