@@ -41,6 +41,19 @@ Status failure(std::string_view text, int value) {
     return Status{-1};
 }
 
+std::vector<DoubtCount> doubts_in(const std::string& log) {
+    using namespace doubt;
+    std::vector<DoubtCount> counts;
+    for (const Doubt& one : {iteration, lid, far_field, flat_panel, some_modes, momentum[0], momentum[1], momentum[2]})
+        counts.push_back({one});
+    records::File file;
+    if (!file.open(log, records::Open::read)) return {};
+    for (std::string line; file.line(line);)
+        for (DoubtCount& count : counts) count.times += line.find(count.doubt.text) != line.npos;
+    std::erase_if(counts, [](const DoubtCount& count) { return count.times == 0; });
+    return counts;
+}
+
 DateTime DATTXT() {
     const std::time_t seconds = std::time(nullptr);
     std::tm now{};

@@ -27,7 +27,7 @@ void complete_standard_streams() {
 void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
     complete_standard_streams();
     std::set_new_handler(out_of_memory);  // in place of an exception that nobody could handle
-    std::signal(SIGXFSZ, SIG_IGN);  // a file at its size limit is a failed write, which has its message
+    std::signal(SIGXFSZ, SIG_IGN);        // a file at its size limit is a failed write, which has its message
     const std::span words(argv, std::size_t(argc));
     const std::string line = join_arguments(words.subspan(words.empty() ? 0 : 1));
     ReadArguments(name, "/NOHEADER /NAME=" + std::string(name) + line);

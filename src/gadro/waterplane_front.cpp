@@ -210,7 +210,7 @@ Status FSFRNT(std::span<const PlanPoint> polygon, const Lid& lid, std::vector<co
         if (made++ >= lid.limit) return core::failure("Number of free-surface panels exceeds limit ", lid.limit);
         const std::optional<std::size_t> place = front.close(loop);
         if (!place) {
-            core::ERRMSG("WARNING: Free surface panelling is not completed");
+            core::ERRMSG(core::doubt::lid.text);
             return {};
         }
         const std::size_t apex = *place == 0 ? front.last() : loop[*place];

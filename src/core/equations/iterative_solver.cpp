@@ -240,7 +240,7 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
             search.step(c, k + 1, b.col(c), rest);
             if (largest(rest) < tolerance * size[c]) continue;
             if (k + 1 == last)
-                ERRMSG(" No convergence after MAXITT iterations ");
+                ERRMSG(doubt::iteration.text);
             else
                 going_on.push_back(c);
         }

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/run_log.h"
 #include "frame/child_programs.h"
 #include "frame/messages.h"
 #include "korva/store/limits.h"
@@ -49,6 +50,18 @@ bool reached_end(const std::string& log, std::string_view completed, std::string
         if (line.find_first_not_of(' ') != line.npos) last = line;
     }
     return reached;
+}
+
+/// Tells of numbers that may be wrong: nobody reads the log of a run that has finished.
+void tell_doubts(const std::string& log, std::string_view run) {
+    const std::vector<core::DoubtCount> doubts = core::doubts_in(log);
+    if (doubts.empty()) return;
+    frame::MSGPUT("Numbers may be wrong after the " + std::string(run) + ":");
+    for (const auto& [doubt, times] : doubts) {
+        frame::MSGPUT("$$$$$$$ x " + std::string(doubt.results));
+        frame::MSGIFL(times);
+    }
+    frame::MSGUSE(2);
 }
 
 /// The files of the working directory whose names begin with `name`; only when there is one of just this name.
@@ -103,8 +116,9 @@ ChildOutcome run_in(const std::string& directory, const ChildRun& run, std::span
         std::error_code error;
         return std::filesystem::exists(directory + "/" + result, error);
     });
-    if (ended && reached && complete) return {};
-    return {{-1}, last};
+    if (!ended || !reached || !complete) return {{-1}, last};
+    tell_doubts(log, run.name);
+    return {};
 }
 
 ChildOutcome WMEXEC(const ChildRun& run, std::span<const std::string> results) {

@@ -74,7 +74,10 @@ ChildOutcome run_tank(int tank, const ChildRun& run, const TankFiles& files) {
                        write_file_names(directory + "/fnames.zeb", names).done() &&
                        move_files(Way::in, files.input, tank, directory).done();
     ChildOutcome outcome{{-1}, {}};
-    if (ready) outcome = run_in(directory, run, results);
+    ChildRun own = run;
+    const std::string name = std::string(run.name) + " for tank " + std::to_string(tank + 1);
+    own.name = name;
+    if (ready) outcome = run_in(directory, own, results);
     const Status returned = move_files(Way::out, files.input, tank, directory);
     if (outcome.status.done()) outcome.status = returned;
     if (outcome.status.done()) outcome.status = move_files(Way::out, files.results, tank, directory);

@@ -104,11 +104,9 @@ Products products(const Disturbance& t, std::span<const core::Heading> direction
 }
 
 void report(HeadingPair pair, const Means& means) {
-    constexpr const char* quantity[] = {"Dx", "Dy", "Mz"};
     for (int i = 0; i < 3; ++i) {
         if (!means.moved(i, doubtful)) continue;
-        core::ERRMSG(" WARNING -- no convergence in momentum " + std::string(quantity[i]) + " for headings I=",
-                     pair.first + 1);
+        core::ERRMSG(std::string(core::doubt::momentum[i].text) + " for headings I=", pair.first + 1);
         core::ERRMSG(std::string(51, ' ') + "and J=", pair.second + 1);
     }
 }

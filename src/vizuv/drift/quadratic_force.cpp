@@ -219,7 +219,7 @@ DriftForces F2QUAD(const core::PotentialRun& model, const std::vector<HullGeomet
 
         for (std::size_t p = 0; p < pairs.size(); ++p) {
             if (flat) {
-                core::ERRMSG(" Error in waterline integral, OPTN 9 (horizontal panel)");
+                core::ERRMSG(core::doubt::flat_panel.text);
                 core::ERRMSG("                              Body number :", int(l) + 1);
                 core::ERRMSG("                             Panel number :", flat->panel + 1);
                 continue;

@@ -40,7 +40,7 @@ private:
     void error_if(bool fault, const char* text, int value = 0) {
         if (fault) error(text, value);
     }
-    void warning(const char* text, int value = 0) { faults_.push_back({text, value, false}); }
+    void warning(std::string_view text, int value = 0) { faults_.push_back({std::string(text), value, false}); }
 
     void solver() {
         const int rows = int(model_.panels.size());
@@ -98,7 +98,7 @@ private:
         for (int i = 5; i <= 9; ++i)
             if (option_[Option(i)] > 0) warning(text[i - 5]);
         for (int i = 5; i <= 15; ++i)
-            if (option_[Option(i)] > 0) warning(" Warning : Non-physical setting of IDIFF and IOPTN(I) for I=", i);
+            if (option_[Option(i)] > 0) warning(core::doubt::some_modes.text, i);
     }
 
     void walls() {

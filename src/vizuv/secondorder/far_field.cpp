@@ -242,7 +242,7 @@ Status FarField::integrate(int first_period, int second_period) {
     core::ERRMSG("For the pair of frequency indices  ", first_period);
     core::ERRMSG("                              and  ", second_period);
     if (status == 1) core::ERRMSG("No convergence in Romberg integration in CONINT");
-    if (status == 2) core::ERRMSG("No convergence at -i*infinity in CONINT");
+    if (status == 2) core::ERRMSG(core::doubt::far_field.text);
     if (status == 3) {
         core::ERRMSG("No convergence in Romberg integration");
         core::ERRMSG("                    and at -i*infinity in CONINT");
