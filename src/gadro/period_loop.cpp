@@ -8,6 +8,7 @@
 #include "core/run_log.h"
 #include "core/side_by_side.h"
 #include "gadro/drift_period.h"
+#include "gadro/filled_tank.h"
 #include "numerics/lapack.h"
 
 namespace gadro {
@@ -25,6 +26,7 @@ public:
           potential_({size(), parts(), 64}, model_.solver, memory_),
           source_({size(), parts(), 72}, model_.solver, memory_, core::LeftHandSides::FirstPart::on_file) {
         formulation_.tank = run.tank > 0;
+        if (run.tank > 0) tank_.emplace(model_, run.tank - 1);
     }
 
     Status prepare() {
@@ -91,7 +93,8 @@ private:
     std::int64_t size() const { return std::int64_t(model_.panels.size()); }
     int parts() const { return int(model_.plan.parts.size()); }
     core::InfluenceModel influence() const {
-        return {model_.panels, model_.plan, model_.normals, model_.lid, model_.depth, formulation_};
+        const Matrix<real>& normals = tank_ ? tank_->normals() : model_.normals;
+        return {model_.panels, model_.plan, normals, model_.lid, model_.depth, formulation_};
     }
     /// With stores of its own: files that are open before the periods begin would be shared by all of them.
     Status find_steady_flow() {
@@ -121,24 +124,14 @@ private:
         if (const Status status = core::WAVEGR(influence(), rankine_, wave, depth, equations); !status.done())
             return status;
         core::SolveOptions how = options();
-        how.tank = run_.tank - 1;
+        if (tank_) how.tank = tank_->level();
         if (const Status status = core::SOLVE(model_.plan, potential_, how, values, iterations); !status.done())
             return status;
 
         if (formulation_.diffraction && formulation_.scattering) core::CXADD(values.diffraction, incident_.potential);
         if (model_.irr > 0) core::ZROPAN(values, model_.lid);
-        if (run_.tank > 0) set_tank_level(values.radiation);
+        if (tank_) tank_->complete(values.radiation);
         return {};
-    }
-
-    /// In a filled tank the potential is real, and where a part leaves a constant free it is 0 on the reference panel.
-    void set_tank_level(MatrixView<cplx> radiation) const {
-        for (const core::SymmetryPart& part : model_.plan.parts)
-            for (const int mode : part.modes) {
-                const auto potential = radiation.col(model_.plan.solution[mode]);
-                const real level = part.type == 1 ? potential[run_.tank - 1].real() : 0;
-                for (cplx& value : potential) value = value.real() - level;
-            }
     }
 
     Status solve_sources(const core::Wave& wave, core::Iterations& iterations) {
@@ -160,6 +153,7 @@ private:
     core::VelocityRows velocity_;
     core::RankineStore rankine_;
     core::IncidentValues incident_;
+    std::optional<FilledTank> tank_;
     std::optional<core::DriftPoints> centres_;  ///< of the panels; with IWADD = 1 only
     core::PeriodSolutions solutions_;
 };

@@ -126,6 +126,7 @@ Status CHKIP1(const Run& run) {
     refuse_if(model.idiff == 0 && no_mode, "Error return: IDIFF=0 and all mode indices IMODE(I)=0");
     refuse_if(model.headings.empty() && model.diffraction(), "No wave headings specified for diffraction problem");
     refuse_if(run.tank > panels, "Value of ITANK is illegal: ITANK=", run.tank);
+    refuse_if(run.tank > 0 && model.bodies.size() > 1, "NBODY must be 1 with a fully filled tank");
     if (model.iwadd == 1) {
         refuse_if(model.walls(), "It is not possible with walls when IWADD=1");
         refuse_if(model.bodies.size() > 1, "NBODY must be 1 when IWADD=1");

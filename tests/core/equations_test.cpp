@@ -220,7 +220,7 @@ TEST_F(Equations, TankPotentialIsZeroAtItsPanel) {
         Problem p(a);
         Iterations sweeps;
         ASSERT_TRUE(put(lhs, a).done());
-        ASSERT_TRUE(SOLVE(p.plan, lhs, {.tank = tank}, {p.radiation, p.diffraction}, sweeps).done());
+        ASSERT_TRUE(SOLVE(p.plan, lhs, {.tank = {tank}}, {p.radiation, p.diffraction}, sweeps).done());
         for (int c : {0, 1}) {
             const cplx shift = p.want_radiation(tank, c);
             EXPECT_LT(std::abs(p.radiation(tank, c)), 1e-4f);

@@ -57,7 +57,7 @@ public:
         LeftHandSides potential({size(), int(plan.parts.size()), 64}, solver, memory);
         LeftHandSides source({size(), int(plan.parts.size()), 72}, solver, memory, LeftHandSides::FirstPart::on_file);
         influence(formulation, {potential, &source, &velocity, values, &incident.normal_velocity});
-        ASSERT_TRUE(SOLVE(plan, potential, {.tank = tank}, values, iterations).done());
+        ASSERT_TRUE(SOLVE(plan, potential, {.tank = {tank}}, values, iterations).done());
         if (formulation.scattering) CXADD(diffraction, incident.potential);
         if (!formulation.source) return;
 

@@ -295,37 +295,56 @@ std::vector<PanelVertices> quarter_box(const Vec3& size, real top, bool tank) {
     return panels;
 }
 
-void write_geometry(const std::string& name, int planes, const std::vector<PanelVertices>& panels) {
+void write_geometry(const std::string& name, int isx, int isy, const std::vector<PanelVertices>& panels) {
     records::File file;
     ASSERT_TRUE(file.open(name, records::Open::fresh));
-    file.write("(A/'1. 9.80665'/2I4/I8)", name, planes, planes, int(panels.size()));
+    file.write("(A/'1. 9.80665'/2I4/I8)", name, isx, isy, int(panels.size()));
     for (const PanelVertices& panel : panels) file.write("(12F12.6)", panel);
     ASSERT_TRUE(file.close());
 }
 
 }  // namespace
 
+/// Along each axis the liquid goes with the tank, however few panels it has and wherever it stands.
 TEST_F(Gadro, SolvesAFilledTank) {
     const std::vector<PanelVertices> quarter = quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true);
-    std::vector<PanelVertices> whole = quarter;
+    std::vector<PanelVertices> whole = quarter, aside;
     int isx = 1, isy = 1;
     REFPAN(whole, 0, isx, isy);
-    const struct { int planes, reference; } cases[] = {{1, 1}, {1, 30}, {1, 64}, {0, 100}};
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.reference);
+    aside = whole;
+    for (PanelVertices& panel : aside)
+        for (Vec3& vertex : panel) vertex[1] += 1.5f;
+
+    const auto solve_tank = [](const std::vector<PanelVertices>& panels, int x, int y, int reference,
+                               const char* place = "0. 0. 0. 0.") {
         restore();
-        write_geometry("TANK.GDF", c.planes, c.planes == 1 ? quarter : whole);
+        write_geometry("TANK.GDF", x, y, panels);
         write_file("fnames.zeb", "TANK.GDF\nBOX.POT\n");
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=300\n");
-        change("BOX.POT", "0\n1\n0\n", "0\n0\n" + std::to_string(10 + c.reference) + "\n");
+        change("BOX.POT", "0\n1\n0\n", "0\n0\n" + std::to_string(10 + reference) + "\n");
         change("BOX.POT", "1 1\n", "1 -1\n");
+        change("BOX.POT", "-1. 0. 0. 0. 0.", std::string("-1. ") + place);
         run();
-        ASSERT_TRUE(completed()) << file_text("gadro.log");
-        const Forces f("BOX.p2f");
+        EXPECT_TRUE(completed()) << file_text("gadro.log");
+        return Forces("BOX.p2f");
+    };
+    const Forces tanks[] = {solve_tank(quarter, 1, 1, 1), solve_tank(quarter, 1, 1, 64), solve_tank(whole, 0, 0, 100),
+                            solve_tank(quarter, 1, 1, 30, "3. 1. 0. 30."), solve_tank(aside, 0, 0, 100)};
+    for (const Forces& tank : tanks)
         for (int i = 0; i < 3; ++i) {
-            EXPECT_NEAR(f.radiation(i, i).real(), (std::array{2.158, 2.201, 2.196})[i], 0.001);
-            EXPECT_EQ(f.radiation(i, i).imag(), 0);
+            EXPECT_NEAR(tank.radiation(i, i).real(), 2 * 1.4 * 0.8, 1e-5) << &tank - tanks;
+            EXPECT_EQ(tank.radiation(i, i).imag(), 0);
         }
+
+    // With its image across a plane that doesn't cut it a tank has the potentials that it has alone.
+    const Forces& alone = tanks[4];
+    const Forces both = solve_tank(aside, 0, 1, 100);
+    for (int mode = 0; mode < 6; ++mode) {
+        const auto potential = [mode](const Forces& f) {
+            return f.periods[0].radiation.potential.col(f.run.plan.solution[mode]);
+        };
+        for (std::size_t i = 0; i < aside.size(); ++i)
+            EXPECT_LT(std::abs(potential(both)[i] - potential(alone)[i]), 1e-3) << mode << ' ' << i;
     }
 
     write_file("config.zeb", "ISOLVE=0\n");
@@ -344,7 +363,7 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();
         fs::remove("BOX.GDF");
-        write_geometry("BOX.GDF", 1, quarter_box({{2, 2, 1}}, 0, false));
+        write_geometry("BOX.GDF", 1, 1, quarter_box({{2, 2, 1}}, 0, false));
         change("BOX.POT", "0\n1\n0\n", std::string("0\n") + c.isor + "\n" + c.irr + "\n");
         change("BOX.POT", "0 0 0\n", std::string(c.iquad) + " 1 0\n");
         change("BOX.POT", "2\n2. 4.", "3\n1.30 1.33 1.36");
@@ -425,7 +444,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
         SCOPED_TRACE(depth);
         restore();
         fs::remove("BOX.GDF");
-        write_geometry("BOX.GDF", 1, quarter_box({{3, 2, 1}}, 0, false));
+        write_geometry("BOX.GDF", 1, 1, quarter_box({{3, 2, 1}}, 0, false));
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
         change("BOX.POT", "-1. 0.", std::string(depth) + " 0.");
@@ -559,7 +578,7 @@ TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
     write_file("TWO.GDF",
                "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n5. 0. 0. 90.\n1 1\n"
                "1 1 1 1 1 1\n");
-    write_geometry("TANK.GDF", 1, quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true));
+    write_geometry("TANK.GDF", 1, 1, quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true));
     const struct {
         const char *geometry, *control;
     } cases[] = {{"BOX.GDF", "0\n1\n0\n-1."}, {"TWO.GDF", "0\n1\n0\n2."}, {"TANK.GDF", "0\n0\n11\n-1."}};

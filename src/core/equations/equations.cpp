@@ -104,8 +104,7 @@ Status solve_part(LeftHandSides& lhs, int part, const SolveOptions& options, std
 
     std::vector<SolutionReport> reports(tasks.size());
     if (lhs.settings().method == 1) {
-        // Only a part that is even about both planes leaves a constant free.
-        const int tank = problems[0].plan.parts[part].type == 1 ? options.tank : -1;
+        const int tank = options.tank.free(problems[0].plan.parts[part].type) ? options.tank.panel : -1;
         const Status status = solve_directly(lhs, part, tank, options, b);
         if (status.failed()) return status;
         std::ranges::fill(reports, SolutionReport{-1, !status.done()});

@@ -58,6 +58,15 @@ bool closes_waterplane(const Panel& panel, real height) {
     return panel.axes(2, 2) < -0.9999f && panel.centre[2] + height > -1e-4f;
 }
 
+bool cuts_tank(std::span<const Panel> panels, int axis) {
+    double open = 0, all = 0;
+    for (const Panel& panel : panels) {
+        open += double(panel.normal()[axis]) * panel.area();
+        all += panel.area();
+    }
+    return std::abs(open) > 1e-3 * all;
+}
+
 Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placement& placement, VolumeRule rule) {
     const Vec3& position = placement.position;
     const bool open_x = open_at_wall(panels, placement, 0), open_y = open_at_wall(panels, placement, 1);

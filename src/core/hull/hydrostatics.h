@@ -28,6 +28,10 @@ bool closes_waterplane(const Panel& panel, real height);
 /// Displacement of a hull: the median of the three values that the components of the normal give.
 real displaced_volume(const Vec3& estimates);
 
+/// Whether the plane of symmetry x = 0 (`axis` 0) or y = 0 (1) cuts a closed tank: the panels of one side are open
+/// there.
+bool cuts_tank(std::span<const Panel> panels, int axis);
+
 /// How the three estimates of the volume make one.
 struct VolumeRule {
     bool sides_only = false;  ///< the mean of those from x and y, for the walls of a tank; else the median

@@ -18,7 +18,8 @@ struct Tank {
     bool empty = false;  ///< switched off everywhere
     bool full = false;   ///< up to its roof: no free surface
     real density = 0;    ///< kg/m3
-    real level = 0;      ///< z of the surface, metres; of a full tank 0.01 L above the point that the user gave
+    /// z of the surface, metres; of a full tank 0.01 L above the point that the user gave, or above its highest corner
+    real level = 0;
     bool symmetric_x = false, symmetric_y = false;  ///< the panels show one side of x = 0, of y = 0
 
     std::vector<core::Panel> panels;           ///< normals point out of the liquid

@@ -28,7 +28,7 @@ PressureField field_of(const WettedSurface& surface, const InputAxes& axes, cons
     PressureField field;
     field.images = surface.images;
     field.level = length * surface.level + origin;
-    field.full = surface.reference.has_value();
+    field.full = surface.full();
     for (const core::Mirror& image : surface.images)
         for (const core::Panel& panel : surface.panels) {
             LoadPanel& p = field.panels.emplace_back();
@@ -50,11 +50,13 @@ PressureField field_of(const WettedSurface& surface, const InputAxes& axes, cons
 
 /// Adds what the motion of a body changes in the hydrostatic pressure.
 void add_hydrostatic_change(const WettedSurface& surface, const Vec6c& motion, SurfacePressures& pressures) {
-    const cplx reference = surface.reference ? FHPRES(*surface.reference, {}, motion, surface.density) : cplx();
+    const auto change = [&](const Vec3& at) { return FHPRES(at, {}, motion, surface.density); };
     std::size_t i = 0;
-    for (const core::Mirror& image : surface.images)
+    for (std::size_t side = 0; side < surface.images.size(); ++side) {
+        const cplx reference = surface.full() ? change(surface.reference[side]) : cplx();
         for (const core::Panel& panel : surface.panels)
-            pressures[i++] += FHPRES(image(panel.centre), {}, motion, surface.density) - reference;
+            pressures[i++] += change(surface.images[side](panel.centre)) - reference;
+    }
 }
 
 Status read_wave(const WettedSurface& surface, int wave, int heading, SurfacePressures& pressures) {

@@ -67,7 +67,11 @@ SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surf
     for (const WettedSurface& surface : surfaces) {
         std::vector<Vec6>& units = unit_loads.emplace_back();
         units.reserve(surface.images.size() * surface.panels.size());
-        for (const core::Mirror& image : surface.images)
+        for (std::size_t side = 0; side < surface.images.size(); ++side) {
+            const core::Mirror& image = surface.images[side];
+            // A point that rises comes under less pressure. In a full tank only its place against the reference point
+            // counts.
+            const Vec3d from = surface.full() ? as<double>(surface.reference[side]) : Vec3d{};
             for (const core::Panel& panel : surface.panels) {
                 const Vec3 centre = image(panel.centre);
                 const real weight =
@@ -81,14 +85,12 @@ SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surf
                     const double share = double(weight) * panel.gauss_weight[k] * surface.density;
                     const Vec6d unit = load(share * normal, p - point);
                     still += (surface.level - p[2]) * unit;
-                    // A point that rises comes under less pressure. In a full tank only its place against the
-                    // reference point counts.
-                    const Vec3d from = surface.reference ? as<double>(*surface.reference) : Vec3d{};
-                    const double rise[] = {surface.reference ? 0.0 : 1.0, p[1] - from[1], from[0] - p[0]};
+                    const double rise[] = {surface.full() ? 0.0 : 1.0, p[1] - from[1], from[0] - p[0]};
                     for (int mode = 0; mode < 3; ++mode)
                         for (int i = 0; i < 6; ++i) moved(i, mode) -= rise[mode] * unit[i];
                 }
             }
+        }
     }
     still_load = as<real>(still);
     moved_load = as<real>(moved);

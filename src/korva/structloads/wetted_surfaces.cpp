@@ -49,7 +49,13 @@ WettedSurface surface_of(int index) {
     }
     if (tank.full) {
         surface.level -= 0.01f;  // see Tank::level
-        surface.reference = tank.panels[std::max(tank.reference_panel, 1) - 1].centre;
+        // What a plane cuts is one tank. Else there is another one behind the plane.
+        const bool cut[] = {core::cuts_tank(tank.panels, 0), core::cuts_tank(tank.panels, 1)};
+        for (const core::Mirror& image : surface.images) {
+            Vec3& at = surface.reference.emplace_back(tank.panels[std::max(tank.reference_panel, 1) - 1].centre);
+            for (int axis = 0; axis < 2; ++axis)
+                if (!cut[axis]) at[axis] *= image[axis];
+        }
     }
     return surface;
 }
@@ -68,7 +74,7 @@ Status GETSYM(PanelSymmetry& symmetry) {
 }
 
 bool WettedSurface::carries_load(const core::Panel& panel) const {
-    return reference || !core::closes_waterplane(panel, -level);
+    return full() || !core::closes_waterplane(panel, -level);
 }
 
 Status read_surfaces(std::vector<WettedSurface>& surfaces) {

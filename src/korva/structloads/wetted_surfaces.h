@@ -5,7 +5,6 @@
 // know either.
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "base/status.h"
@@ -28,8 +27,9 @@ struct WettedSurface {
     int tank = -1;                     ///< place in `tanks`; -1 is the hull
     real density = 1;                  ///< of the liquid over that of the water
     real level = 0;                    ///< z where the pressure at rest is 0
-    std::optional<Vec3> reference;     ///< of a full tank: where its pressure is counted from
+    std::vector<Vec3> reference;       ///< of a full tank, in each image: where its pressure is counted from
 
+    bool full() const { return !reference.empty(); }
     /// Panels that close the waterplane are no part of the hull.
     bool carries_load(const core::Panel& panel) const;
 };

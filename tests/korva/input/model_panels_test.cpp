@@ -115,6 +115,7 @@ TEST(ModelPanels, HoldTheLiquidOfATank) {
     } cases[] = {
         {0, -2, 5, 32, -3, -16, 58.66667f, -181.33333f},
         {1, -1, 6, 48, -2.5f, 0, 120, 120},
+        {1, -3, 6, 48, -2.5f, 0, 120, 120},
         {2, -1, 0, 0, 0, 0, 0, 0},
     };
     for (const auto& c : cases) {
@@ -135,7 +136,7 @@ TEST(ModelPanels, HoldTheLiquidOfATank) {
         EXPECT_NEAR(tank.restoring(3, 3) / unit, c.C44, 1e-3);
         EXPECT_NEAR(tank.restoring(4, 4) / unit, c.C55, 1e-3);
         EXPECT_EQ(tank.reference_panel, tank.full ? 6 : 0);  // the roof
-        EXPECT_NEAR(tank.corners[0][0][2], (-4 - c.surface) / 10 - (tank.full ? 0.01f : 0), 1e-6);
+        EXPECT_NEAR(tank.corners[0][0][2], tank.full ? -0.31 : (-4 - c.surface) / 10, 1e-6);
     }
 }
 

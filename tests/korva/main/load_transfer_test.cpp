@@ -169,23 +169,35 @@ TEST_F(LoadTransfer, BalancesAHullWithATank) {
     }
 }
 
-/// A hull with a tank in its middle: the shells of the side x > 0, y > 0 in each of these images.
-void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& images) {
-    struct Shell {
-        int load_case;
-        std::array<Vec3, 4> corners;  // anticlockwise, seen from the liquid
-    };
-    const Shell quarter[] = {{1, {{{{0, 0, -5}}, {{0, 5, -5}}, {{10, 5, -5}}, {{10, 0, -5}}}}},
-                             {1, {{{{10, 5, -5}}, {{0, 5, -5}}, {{0, 5, 0}}, {{10, 5, 0}}}}},
-                             {1, {{{{10, 0, -5}}, {{10, 5, -5}}, {{10, 5, 0}}, {{10, 0, 0}}}}},
-                             {2, {{{{0, 0, -4}}, {{4, 0, -4}}, {{4, 2, -4}}, {{0, 2, -4}}}}},
-                             {2, {{{{0, 2, -4}}, {{4, 2, -4}}, {{4, 2, -2}}, {{0, 2, -2}}}}},
-                             {2, {{{{4, 2, -4}}, {{4, 0, -4}}, {{4, 0, -2}}, {{4, 2, -2}}}}}};
+struct Shell {
+    int load_case;
+    std::array<Vec3, 4> corners;  ///< anticlockwise, seen from the liquid
+};
+/// The side x > 0, y > 0 of a tank in the middle, and a closed one on that side.
+const std::vector<Shell> middle_tank = {{2, {{{{0, 0, -4}}, {{4, 0, -4}}, {{4, 2, -4}}, {{0, 2, -4}}}}},
+                                        {2, {{{{0, 2, -4}}, {{4, 2, -4}}, {{4, 2, -2}}, {{0, 2, -2}}}}},
+                                        {2, {{{{4, 2, -4}}, {{4, 0, -4}}, {{4, 0, -2}}, {{4, 2, -2}}}}}};
+const std::vector<Shell> side_tank = {{2, {{{{2, 1, -4}}, {{6, 1, -4}}, {{6, 4, -4}}, {{2, 4, -4}}}}},
+                                      {2, {{{{2, 4, -4}}, {{6, 4, -4}}, {{6, 4, -2}}, {{2, 4, -2}}}}},
+                                      {2, {{{{6, 4, -4}}, {{6, 1, -4}}, {{6, 1, -2}}, {{6, 4, -2}}}}},
+                                      {2, {{{{6, 1, -4}}, {{2, 1, -4}}, {{2, 1, -2}}, {{6, 1, -2}}}}},
+                                      {2, {{{{2, 1, -4}}, {{2, 4, -4}}, {{2, 4, -2}}, {{2, 1, -2}}}}},
+                                      {2, {{{{2, 1, -2}}, {{2, 4, -2}}, {{6, 4, -2}}, {{6, 1, -2}}}}}};
+
+/// A hull with a tank: the shells of the side x > 0, y > 0 in each of these images. With `own_cases` the tank of each
+/// image is one by itself, with the next load case.
+void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& images, const std::vector<Shell>& tank,
+                        bool own_cases = false) {
+    std::vector<Shell> quarter = {{1, {{{{0, 0, -5}}, {{0, 5, -5}}, {{10, 5, -5}}, {{10, 0, -5}}}}},
+                                  {1, {{{{10, 5, -5}}, {{0, 5, -5}}, {{0, 5, 0}}, {{10, 5, 0}}}}},
+                                  {1, {{{{10, 0, -5}}, {{10, 5, -5}}, {{10, 5, 0}}, {{10, 0, 0}}}}}};
+    quarter.insert(quarter.end(), tank.begin(), tank.end());
     std::string text = cards("IDENT", {1, double(superelement), 3, 0});
     double node = 0, element = 0;
     for (const core::Mirror& image : images)
         for (Shell shell : quarter) {
             if (image.x * image.y < 0) std::ranges::reverse(shell.corners);
+            if (own_cases && shell.load_case > 1) shell.load_case += int(&image - images.data());
             std::vector<double> list{500 + ++element, element, 24, 0};
             for (const Vec3& corner : shell.corners) {
                 const Vec3 at = image(corner);
@@ -201,7 +213,7 @@ void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& image
 TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     take_tank_case();
     const core::Mirror given(1), behind_x(2), behind_both(3), behind_y(4);
-    put_hull_with_tank(1, {given, behind_x, behind_both, behind_y});
+    put_hull_with_tank(1, {given, behind_x, behind_both, behind_y}, middle_tank);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
     put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
@@ -216,7 +228,7 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     std::map<std::pair<int, int>, cplx> of_whole;
     for (const auto& model : models) {
         SCOPED_TRACE(model.code);
-        put_hull_with_tank(2, model.panels);
+        put_hull_with_tank(2, model.panels, middle_tank);
         put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, double(model.code), 9, 0, 2, 1, 1, 0, 0});
         put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 0, 0, 0, -2, model.half_x, model.half_y});
         report();
@@ -226,6 +238,35 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
         for (const auto& [place, pressure] : of_whole)
             EXPECT_LT(std::abs(found.at(place) - pressure), 0.5) << place.first << ' ' << place.second;
     }
+}
+
+/// Four full tanks, told one by one and as images of one. They fill to their roof wherever the given point is.
+TEST_F(LoadTransfer, FindsTheSamePressuresInFullTanksToldByHalves) {
+    take_tank_case();
+    const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
+    put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 4 * 24 * 800, 0, 0});
+    put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
+    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+
+    put_hull_with_tank(1, images, side_tank, true);
+    put_hull_with_tank(2, images, side_tank, true);
+    std::vector<double> each{36, 2, 4, 0};
+    for (const double load_case : {2, 3, 4, 5})
+        for (const double value : {load_case, 800., 1., 0., 0., -2., 0., 0.}) each.push_back(value);
+    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "HYDTDENS", each);
+    report();
+    const auto one_by_one = pressures();
+
+    put_hull_with_tank(1, images, side_tank);
+    put_hull_with_tank(2, {images[0]}, side_tank);
+    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -3, 1, 1});
+    report();
+    const auto by_quarter = pressures();
+    ASSERT_EQ(by_quarter.size(), one_by_one.size());
+    for (const auto& [place, pressure] : one_by_one)
+        EXPECT_LT(std::abs(by_quarter.at(place) - pressure), 1) << place.first << ' ' << place.second << pressure;
 }
 
 // Shells and a tube below them, in one model.

@@ -56,8 +56,9 @@ int reference_panel(const Tank& tank) {
             low[i] = std::min(low[i], panel.centre[i]);
             high[i] = std::max(high[i], panel.centre[i]);
         }
-    const Vec3 middle{
-        {tank.symmetric_x ? 0 : (low[0] + high[0]) / 2, tank.symmetric_y ? 0 : (low[1] + high[1]) / 2, high[2]}};
+    Vec3 middle{{(low[0] + high[0]) / 2, (low[1] + high[1]) / 2, high[2]}};
+    if (tank.symmetric_x && core::cuts_tank(tank.panels, 0)) middle[0] = 0;
+    if (tank.symmetric_y && core::cuts_tank(tank.panels, 1)) middle[1] = 0;
     const auto distance = [&middle](const core::Panel& panel) { return norm(panel.centre - middle); };
     return 1 + int(std::ranges::min_element(tank.panels, {}, distance) - tank.panels.begin());
 }
@@ -104,6 +105,9 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
                      {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR TANK NO." + number(number_of_tank, 6),
                       "    WITH LOADCASE NO." + number(given.load_case, 6)});
     if (!measure(panels, 1, tank.panels, found)) return;
+    if (tank.full)  // the point may lie below the roof
+        for (const BasicPanel& panel : panels)
+            for (const Vec3& corner : panel.vertices) tank.level = std::max(tank.level, L * (corner[2] + 0.01f));
     for (const BasicPanel& panel : panels) {
         tank.sources.push_back(panel.source);
         tank.corners.push_back(panel.vertices);

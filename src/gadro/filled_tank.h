@@ -1,0 +1,33 @@
+// The liquid of a tank that is full to its roof. It follows the tank like a solid: along an axis its potential is the
+// coordinate itself, however coarse the panels are. Only the turns about its middle are left to the equations.
+#pragma once
+
+#include "core/equations/equations.h"
+#include "core/potential_run.h"
+
+namespace gadro {
+
+class FilledTank {
+public:
+    /// `reference`: the panel whose potential is 0, from 0.
+    FilledTank(const core::PotentialRun& model, int reference);
+
+    const core::TankLevel& level() const { return level_; }
+    /// What the equations are to solve for: the normals of all modes, with the turns about the middle of the liquid.
+    const Matrix<real>& normals() const { return normals_; }
+    /// Makes the potentials of the modes from those that the equations gave. They are real.
+    void complete(MatrixView<cplx> radiation) const;
+
+private:
+    /// Where a point stands along an axis of the body.
+    real along(int axis, const Vec3& point) const { return dot(axes_[axis], point - model_.bodies[0].position); }
+    Vec3 middle() const;
+
+    const core::PotentialRun& model_;
+    std::array<Vec3, 3> axes_;
+    core::TankLevel level_;
+    std::array<Vec3, 3> carried_;  ///< how roll, pitch and yaw move the middle
+    Matrix<real> normals_;
+};
+
+}  // namespace gadro
