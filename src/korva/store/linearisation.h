@@ -18,7 +18,9 @@ enum class DragMode {
 };
 inline DragMode drag_mode() { return DragMode(INTCOM(Integer::drag_linearisation)); }
 /// Whether the drag on members is found anew for the motions of each pass.
-inline bool drag_follows_motions() { return drag_mode() == DragMode::regular_waves || drag_mode() == DragMode::sea; }
+inline bool drag_follows_motions(DragMode mode = drag_mode()) {
+    return mode == DragMode::regular_waves || mode == DragMode::sea;
+}
 
 /// Linearised drag of the Morison model. A table that is empty means no linearised drag of that kind.
 struct LinearisedDrag {

@@ -103,6 +103,52 @@ TEST(ControlCheck, FindsWhatCannotBe) {
     }
 }
 
+TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
+    const auto with_members = [] {
+        rewrite(Card::korvaA1, 5, 2);
+        rewrite(Card::korvaA8, 3, 1);
+    };
+    const struct {
+        std::function<void()> change;
+        int warnings;
+        const char* text;
+    } cases[] = {
+        {[&] {
+             with_members();
+             rewrite(Card::korvaA1, 15, 2);
+             rewrite(Card::korvaA2, 11, 1.2f);
+         },
+         1, "FORCES IS APPLIED IN THE MORISON EQUATION.          ( ISLIN = 2 )"},
+        {[&] {
+             with_members();
+             card(Card::WMORCON, {1});
+         },
+         0, "DIFFRACTED WAVES ARE USED"},
+        {[&] {
+             with_members();
+             rewrite(Card::korvaA1, 9, 4);
+             card(Card::korvaD1, {1, 0, 3, 0, 1.5f});
+         },
+         1, "THE INCIDENT WAVES ARE USED"},
+        {[] { rewrite(Card::korvaA8, 6, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
+        {[] {
+             card(Card::HYDGLPR, {0, 1});
+             card(Card::HYDDUMP, {0, 1});
+         },
+         2, "NUMERIC OUTPUT FILES CAN NOT BE WRITTEN (HYDGLPR)."},
+        {[] {
+             card(Card::W1MATRIX, {1, 1, 1, 0, 34});
+         },
+         0, "ADDITIONAL RESTORING OR DAMPING MATRICES OF BODIES ARE GIVEN (W1MATRIX)"},
+    };
+    for (const auto& c : cases) {
+        const Checked result = check(c.change);
+        EXPECT_EQ(result.found.errors(), 0) << result.printed;
+        EXPECT_EQ(result.found.warnings, c.warnings) << c.text;
+        EXPECT_NE(result.printed.find(c.text), std::string::npos) << c.text;
+    }
+}
+
 TEST(ControlCheck, MissesTheRecordsThatEveryRunNeeds) {
     RunStore run;
     ACDTAB();

@@ -5,6 +5,7 @@
 
 #include "korva/input/control/control_records.h"
 #include "korva/store/limits.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 #include "numerics/waves.h"
 
@@ -96,6 +97,8 @@ private:
               {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
                "SPECIFIED."});
         error(d.IMOT < 2 && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
+        warning(d.IMOT < 2 && d.mass_top >= 1 && d.mass != MassCode::mass_model,
+                {"A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
@@ -229,6 +232,8 @@ private:
 
     void check_output() {
         if (d.time_steps) check_amplitudes();
+        error(d.time_steps && d.morison_model && drag_follows_motions(DragMode{d.ISLIN}),
+              {"DRAG CAN NOT BE LINEARISED BY ITERATION FOR OUTPUT IN \"TIME STEP\" FORMAT."});
         error(d.time_steps && d.dual,
               {"THE USE OF A DUAL MODEL IS NOT IMPLEMENTED FOR FOR OUTPUT IN \"TIME STEP\" FORMAT."});
         if (d.kinematics_points > 0 && !d.potential_theory)
@@ -238,6 +243,11 @@ private:
               {"MINIMUM PRINT AND NO RESPONSE FILE ARE SPECIFIED. NO RESULTS ARE PRINTED OR STORED."});
         warning(d.IGRIF >= 1 && d.IGRIF <= 3,
                 {"GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN. SPECIFY IGRIF 4, 5 OR 6."});
+        warning(d.IGRIF >= 4 && d.IGRIF <= 6 && d.time_steps && d.morison_model,
+                {"NO GLOBAL RESPONSE FILE IS WRITTEN FOR A MORISON MODEL IN \"TIME STEP\" FORMAT."});
+        for (const Card card : {Card::HYDGLPR, Card::HYDDUMP})
+            warning(control(card).whole(4) == 1,
+                    {"NUMERIC OUTPUT FILES CAN NOT BE WRITTEN (" + std::string(type_of(card).name) + ")."});
         const bool current = count(Card::korvaD3) > 0;
         error(current && d.IDOPT == 0, {"CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT", "IS SPECIFIED. "});
         error(current && !d.morison_model,
@@ -263,7 +273,9 @@ private:
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
         error(d.bodies == 1 && !symmetry_agrees(), {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."});
-        error(d.morison_model && body_is_moved(), {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."});
+        error(d.morison_model && body_is_moved(),
+              {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN.",
+               "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
         error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
     }

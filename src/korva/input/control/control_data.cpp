@@ -134,18 +134,19 @@ void read_bodies(ControlData& d) {
     d.panel_model = d.panel_top >= 1 || d.panel_source != PanelInput::elements;
 }
 
+/// The mass model counts where the input gives no other mass. A fixed structure needs none.
 void read_mass(ControlData& d) {
     const auto of_body_1 = [](const ControlRecord& m) {
         return GivenMatrix{m.whole(6)} == GivenMatrix::mass && m.whole(3) == 1 && m.whole(4) == 1;
     };
     if (std::ranges::any_of(controls(Card::W1MATRIX), of_body_1))
         d.mass = MassCode::matrix;
-    else if (count(Card::korvaA3) == 0)
-        d.mass = d.morison_model ? MassCode::morison_model : MassCode::none;
     else if (control(Card::korvaA3)(12) > 1e-6f)
         d.mass = MassCode::values;
-    else
-        d.mass = d.mass_top >= 1 ? MassCode::mass_model : MassCode::none;
+    else if (count(Card::korvaA3) == 0 && d.morison_model)
+        d.mass = MassCode::morison_model;
+    else if (d.mass_top >= 1 && (d.moves() || count(Card::korvaA3) > 0))
+        d.mass = MassCode::mass_model;
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 
 #include "korva/input/control/control_records.h"
 #include "korva/input/control/run_summary.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -65,13 +66,16 @@ void print_potential_theory(const ControlData& d, CheckCounts& counts) {
 
 void print_drag(const ControlData& d, CheckCounts& counts) {
     const Switch drag{"IDRAG", d.IDRAG};
-    if (d.ISLIN == 1) {
+    const DragMode mode{d.ISLIN};
+    if (drag_follows_motions(mode)) {
         say({"STOCHASTIC OR REGULAR WAVE LINEARISATION OF DRAG", "FORCES IS APPLIED IN THE MORISON EQUATION."},
             {"ISLIN", d.ISLIN});
-        if (d.AMP > 0)
+        if (d.AMP > 0 && mode == DragMode::regular_waves)
             message(
                 counts, Kind::parameter,
                 {"DRAG LINEARISATION BY ITERATION IS SPECIFIED, BUT ", "GLOBAL VELOCITY AMPLITUDE (AMP) IS NOT ZERO."});
+        if (d.AMP > 0 && mode == DragMode::sea)
+            message(counts, Kind::warning, {"GLOBAL VELOCITY AMPLITUDE (AMP) IS NOT USED."});
     } else if (d.IDRAG == 0 && d.AMP <= 0) {
         say({"NO DRAG FORCES ARE CALCULATED FOR THE MORISON"});
         print_file().write("(12X,A,44X,A,F3.1,A,I2,A)", "MODEL.", "  ( AMP =", d.AMP, " IDRAG =", d.IDRAG, " )");
@@ -91,11 +95,12 @@ void print_drag(const ControlData& d, CheckCounts& counts) {
 
 void print_morison_theory(const ControlData& d, CheckCounts& counts) {
     print_drag(d, counts);
-    const bool diffracted = control(Card::WMORCON).whole(3) == 1;
-    const bool incident_waves = d.IDOPT == 0 || d.IDOPT == 1 || (d.IDOPT == 11 && !diffracted);
-    const bool diffracted_waves = d.IDOPT == 2 || (d.IDOPT == 12 && diffracted);
-    if (incident_waves) say({"THE INCIDENT WAVES ARE USED IN THE MORISON'S", "EQUATION."}, {"IDOPT", d.IDOPT});
-    if (diffracted_waves) say({"DIFFRACTED WAVES ARE USED IN MORISON'S EQUATION."}, {"IDOPT", d.IDOPT});
+    const bool diffracted = control(Card::WMORCON).whole(3) == 1 || d.IDOPT == 2 || d.IDOPT == 12;
+    const Switch chosen{"IDOPT", d.IDOPT};
+    if (d.panel_model && diffracted)
+        say({"DIFFRACTED WAVES ARE USED IN MORISON'S EQUATION."}, chosen);
+    else
+        say({"THE INCIDENT WAVES ARE USED IN THE MORISON'S", "EQUATION."}, chosen);
 }
 
 }  // namespace

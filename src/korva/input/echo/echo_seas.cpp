@@ -5,6 +5,7 @@
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
+#include "korva/input/control/control_records.h"
 #include "korva/input/echo/echo.h"
 #include "korva/store/limits.h"
 #include "korva/store/linearisation.h"
@@ -154,7 +155,10 @@ Status PRIEST(Findings& found) {
     };
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
         if (stored_length(Record::seas, {heading}) == 0) {
-            if (seas_are_used()) echo_error(found, "THE SEAS IN WHICH DRAG IS LINEARISED ARE NOT GIVEN (HYDDIR).");
+            if (seas_are_used())
+                echo_error(found, count(Card::HYDDIR) > 0
+                                      ? "THE SEAS OF HYDDIR ARE READ ONLY WITHOUT korvaA4 RECORDS."
+                                      : "THE SEAS IN WHICH DRAG IS LINEARISED ARE NOT GIVEN (HYDDIR).");
             return {};
         }
         if (Status s = PGHYD(Get::record, Record::seas, {heading}, seas[heading - 1]); !s.done()) return failed(s);
