@@ -102,7 +102,7 @@ private:
 
 /// What the child programs' results leave behind: it doesn't go to the file, or is written anew.
 constexpr std::string_view replaced_groups[] = {"W2PANSUM", "W2PANDIF", "W1MATRIX", "W1PANPRE", "W1DPANPR",
-                                                "W1RPANPR", "WSECTION", "W1SFORCE", "W1SEXFRC"};
+                                                "W1RPANPR", "WSECTION", "W1SFORCE", "W1SEXFRC", "WGRESPON"};
 
 Status delete_groups(std::span<const std::string_view> groups) {
     for (std::string_view group : groups)

@@ -117,7 +117,9 @@ public:
 
     Status store(const Factors& factors) const {
         constexpr int code = 12;  // records of results with two references
-        if (!values_.empty() && datamanager::PTAB73(group_, {10, 100}, code).failed()) return {-1};
+        datamanager::GroupKind known;
+        const bool has_table = datamanager::NDGR73(group_, known).done();
+        if (!values_.empty() && !has_table && datamanager::PTAB73(group_, {10, 100}, code).failed()) return {-1};
         for (const auto& [reference, bodies] : values_)
             for (std::size_t b = 0; b < bodies.size(); ++b) {
                 std::array<real, 16> record{16, real(b + 1), real(reference), 1};
