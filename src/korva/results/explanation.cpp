@@ -54,9 +54,10 @@ constexpr std::string_view second_order[] = {
     "    2ND-ORDER FORCES    NON-DIMENSIONALIZED BY:    RO*G*L             RO*G*L*L ",
     "    2ND-ORDER PRESSURE  NON-DIMENSIONALIZED BY:    RO*G/L",
     "",
-    "                                                   I=1,2              I=6",
-    "    WAVE DRIFT DAMPING",
-    "    MATRIX              NON-DIMENSIONALIZED BY:    RO*G*L*WA*WA       RO*G*L*L*WA*WA ",
+    "    WAVE DRIFT DAMPING                             J=1,2              J=6",
+    "    MATRIX, I=1,2       NON-DIMENSIONALIZED BY:    RO*L*WA*WA*W       RO*L*L*WA*WA*W ",
+    "            I=6         NON-DIMENSIONALIZED BY:    RO*G*L*WA*WA/W     RO*G*L*L*WA*WA/W ",
+    "                        ROWS I ARE VELOCITIES, COLUMNS J FORCES; W IS THE ANGULAR FREQUENCY OF THE WAVE",
 };
 
 constexpr std::string_view factors[] = {

@@ -64,7 +64,8 @@ Status print_drag(Page& page, const Contributions& sum) {
     print.write(" ");
     print.write(std::string_view(drag_mode() == DragMode::regular_waves ? "    REGULAR WAVE LINEARISATION SPECIFIED:"
                                                                         : "    STOCHASTIC LINEARISATION SPECIFIED:"));
-    print.write("    Viscous damping matrices printed in 3.2.");
+    print.write("    Viscous damping matrices printed in 3.3.");
+    print.write("    They are not on the result file.");
     return {};
 }
 
@@ -92,7 +93,10 @@ Status print_constant(Page& page, const Contributions& sum) {
         print_matrix(page, "USER SPECIFIED FREQUENCY INDEPENDENT DAMPING MATRIX", MATCOM(Matrix66::damping_given));
     if (LOGCOM(Option::panel_model)) return {};
 
-    if (drag_mode() == DragMode::none && sum.damping > 1)
+    // Critical damping follows the stiffness.
+    const bool by_wave = LOGCOM(Option::body_damping_given) ||
+                         (LOGCOM(Option::critical_damping) && LOGCOM(Option::body_restoring_given));
+    if (drag_mode() == DragMode::none && !by_wave && sum.damping > 1)
         if (Status s =
                 print_record(page, Record::total_damping, {1, 1, 1}, "TOTAL FREQUENCY INDEPENDENT DAMPING MATRIX");
             s.failed())

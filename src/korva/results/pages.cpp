@@ -174,13 +174,13 @@ int print_values(const Table& table, std::span<const int> integers, std::span<co
 }
 
 void PRROW(Page& page, const Table& table, std::span<const int> integers, std::span<const real> reals) {
-    const int lines = int(table.lines.size());
-    const bool full = page.lines > lines_per_page - lines;
-    const bool header = page.needs_header(lines) || page.next == Next::new_page;
+    const bool header = page.needs_header(int(table.lines.size())) || page.next == Next::new_page;
     const bool new_title = header || page.next == Next::title;
+    const bool continued =
+        page.next == Next::as_needed && page.wave == page.last_wave && page.heading == page.last_heading;
     if (header) PRHEAD(page, DualTheory::none);
     if (new_title) {
-        page.lines += print_table_head(table, full);
+        page.lines += print_table_head(table, continued);
         page.next = Next::as_needed;
     }
     page.lines += print_values(table, integers, reals);

@@ -97,12 +97,13 @@ void PRROW2(PairPage& page, const Table& table, std::span<const int> integers, s
     const bool full = page.lines > lines_per_page - int(table.lines.size());
     const bool new_pair = page.waves != page.last_waves || page.headings != page.last_headings;
     const bool header = full || new_pair || page.lines <= 0 || page.next == Next::new_page;
+    const bool continued = page.next == Next::as_needed && !new_pair;
     if (header) {
         PRHED2(page, page.next == Next::new_page ? PairHeader::framed : PairHeader::continued);
         page.last_waves = page.waves;
         page.last_headings = page.headings;
     }
-    if (header || page.next == Next::title) page.lines += print_table_head(table, full);
+    if (header || page.next == Next::title) page.lines += print_table_head(table, continued);
     page.next = Next::as_needed;
     page.lines += print_values(table, integers, reals);
 }

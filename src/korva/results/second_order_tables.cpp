@@ -14,7 +14,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
-#include "korva/subprograms/force_results.h"
+#include "korva/subprograms/force_input.h"
 #include "korva/subprograms/pair_numbers.h"
 #include "korva/subprograms/result_cases.h"
 #include "korva/subprograms/second_order_results.h"
@@ -95,11 +95,11 @@ void print_force(PairKind kind, Method method, const Vec6c& force) {
     empty_lines(1);
 }
 
-Status print_pair_forces(PairPage& page, const Pair& pair) {
+/// `whole` is the method of the forces that hold all parts.
+Status print_pair_forces(PairPage& page, const Pair& pair, Method whole) {
     const bool sum = page.kind == PairKind::sum;
     const bool same_period = pair.waves[0].wave == pair.waves[1].wave;
     // The mean force of a wave with itself is that of the first order.
-    Method whole = uses_direct_force(options_of_run()) ? Method::direct : Method::indirect;
     if (!sum && same_period) whole = Method::quadratic;
     const ForceGroup groups[] = {{sum ? "W2EXFSUM" : "W2EXFDIF", whole},
                                  {sum ? "W2EXISUM" : "W2EXIDIF", Method::indirect},
@@ -121,12 +121,13 @@ Status print_forces(std::span<const Pair> pairs) {
     new_page();
     title("4.9 GLOBAL SECOND-ORDER HYDRODYNAMIC RESULTS", '-');
     empty_lines(1);
+    const Method whole = uses_direct_force(choose_options(ForceRun::second)) ? Method::direct : Method::indirect;
     PairPage page{.section = 9, .lines = -1};
     for (PairKind kind : {PairKind::sum, PairKind::difference}) {
         page.kind = kind;
         for (const Pair& pair : pairs) {
             show_pair(page, pair);
-            if (Status s = print_pair_forces(page, pair); s.failed()) return s;
+            if (Status s = print_pair_forces(page, pair, whole); s.failed()) return s;
         }
     }
     return {};

@@ -85,14 +85,15 @@ Status read_all_results(ForceRun run, const core::ForceOptions& options) {
     return first;
 }
 
-}  // namespace
-
+/// What the run was asked for, as its control file has it.
 core::ForceOptions options_of_run() {
     core::ForceOptions options;
     const std::span<const int> given = IARCOM(IntegerRow::vizuv_options);
     std::ranges::copy(given.first(std::min(given.size(), options.value.size())), options.value.begin());
     return options;
 }
+
+}  // namespace
 
 Status WWGN2P(ForceRun run) {
     const Trace trace("WWGN2P");

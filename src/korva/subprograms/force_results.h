@@ -2,13 +2,9 @@
 #pragma once
 
 #include "base/status.h"
-#include "core/files/force_options.h"
 #include "korva/subprograms/run_parameters.h"
 
 namespace korva {
-
-/// What the latest run was asked for, as its control file has it.
-core::ForceOptions options_of_run();
 
 /// Reads the numeric files of a run of vizuv, as far as they are there, into the results database and the run data
 /// store. IntegerRow::vizuv_options tells what the run was asked for. The first failure of a reader comes back.

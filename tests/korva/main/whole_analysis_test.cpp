@@ -422,6 +422,21 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
            1.3845);
 }
 
+// A spring in heave that is there in the first wave alone.
+TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
+    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    change("KORVA1.FEM", "korvaA9               0.              0.              0.              0.",
+           "korvaA9               0.              0.              0.              1.");
+    std::vector<double> heave(40);
+    heave[1] = 1;
+    heave[18] = 2000;
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDREST", heave) + cards("HYDDMP", heave)));
+    const std::string text = report();
+    EXPECT_NEAR(natural_period(text, 1, 6), 2.864, 1e-3);
+    EXPECT_NEAR(natural_period(text, 2, 4), 8.005, 1e-3);
+    EXPECT_EQ(text.find("TOTAL FREQUENCY INDEPENDENT DAMPING MATRIX"), text.npos);
+}
+
 // The weight that hangs in the raft is told as numbers, so it stands in none of its members.
 TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
     std::filesystem::copy(rooms + "/korva/files/raft", ".");

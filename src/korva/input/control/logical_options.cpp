@@ -108,7 +108,8 @@ void set_run(const Directives& s) {
     set(Option::fixed, s.IMOT == 2);
     set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(6) == 1);
     set(Option::natural_periods_by_wave,
-        is(Option::natural_periods) && (is(Option::body_damping_given) || is(Option::panel_model)));
+        is(Option::natural_periods) &&
+            (is(Option::body_damping_given) || is(Option::body_restoring_given) || is(Option::panel_model)));
     set(Option::linearise_drag, s.ISLIN >= 1);
 
     set(Option::time_steps, is(Option::morison_model) && in_steps);
