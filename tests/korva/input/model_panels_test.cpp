@@ -163,15 +163,17 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
     const struct {
         std::vector<real> input;
         const char* text;
+        double side = -1;
     } cases[] = {
         {{2, 2, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."},
         {{2, 1, 0, 3, 800, 0, 4, 1, -2, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
         {{2, 1, 0, 2, 800, 0, 4, 1, -6, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
         {{2, 1, 0, 2, 0, 0, 4, 1, -2, 0, 0}, "THE LIQUID OF TANK NO.   1 HAS NO DENSITY."},
+        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "THE PANELS OF TANK NO.     1 FACE AWAY FROM ITS LIQUID.", 1},
     };
     for (const auto& c : cases) {
         BoxModel box(1);
-        add_tank();
+        add_tank(c.side);
         card(Card::HYDTDENS, c.input);
         box.read();
         EXPECT_GT(box.found.model_errors, 0);

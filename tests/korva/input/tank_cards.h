@@ -5,8 +5,9 @@
 
 namespace korva {
 
-/// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2.
-inline void add_tank() {
+/// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2. With 1 for the side the water is
+/// said to be outside.
+inline void add_tank(double side = -1) {
     std::string text;
     int node = 8;
     for (double z : {-4, -1})
@@ -23,7 +24,7 @@ inline void add_tank() {
         text += cards("GELMNT1",
                       {500. + element, double(element), 24, 0, 8. + wall[0], 8. + wall[1], 8. + wall[2], 8. + wall[3]});
         text += cards("GELREF1", {double(element), 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
-        text += cards("BEUSLO", {2, 3, 0, 0, double(element), 4, 0, 1, -1, 0, 0, 0});
+        text += cards("BEUSLO", {2, 3, 0, 0, double(element), 4, 0, 1, side, 0, 0, 0});
     }
     write_file("T1.FEM", with("T1.FEM", text));
 }

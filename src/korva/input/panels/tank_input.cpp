@@ -63,8 +63,9 @@ int reference_panel(const Tank& tank) {
     return 1 + int(std::ranges::min_element(tank.panels, {}, distance) - tank.panels.begin());
 }
 
-/// Volume, centre and mass of the liquid, and what it takes from the stability of its body.
-void weigh(Tank& tank) {
+/// Volume, centre and mass of the liquid, and what it takes from the stability of its body. False: the panels face away
+/// from it.
+bool weigh(Tank& tank) {
     const real L = REACOM(Real::length);
     const core::Hydrostatics at_rest = core::integrate_hydrostatics(
         tank.panels,
@@ -76,6 +77,7 @@ void weigh(Tank& tank) {
     // From lengths over L to the units of the input, for water.
     const real unit = REACOM(Real::density) * REACOM(Real::gravity) * L * L;
     tank.restoring = ADIM66(at_rest.restoring, 1 / unit, 1 / L);
+    return at_rest.volume < 0;
 }
 
 void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
@@ -113,7 +115,10 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
         tank.corners.push_back(panel.vertices);
         for (Vec3& corner : tank.corners.back()) corner[2] -= tank.level / L;
     }
-    weigh(tank);
+    if (!weigh(tank))
+        return error(found, {"*** ERROR IN PANEL MODEL: THE PANELS OF TANK NO." + number(number_of_tank, 6) +
+                                 " FACE AWAY FROM ITS LIQUID.",
+                             "    SEEN FROM THERE THEIR NODES RUN COUNTER-CLOCKWISE."});
     if (tank.full) tank.reference_panel = reference_panel(tank);
     print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
                      ", BODY NUMBER :" + number(1),
