@@ -2,6 +2,8 @@
 // plates. Lengths are over L, as everywhere in the panel model.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "core/hull/panels.h"
@@ -10,5 +12,10 @@ namespace korva {
 
 /// None unless the panel file of the input has some.
 inline std::vector<core::PanelVertices> extra_panels;
+
+/// Whether a panel lies in the still-water plane z = `level`: it is part of a lid then, never of a hull.
+inline bool is_lid(const core::PanelVertices& panel, real level) {
+    return std::ranges::all_of(panel, [level](const Vec3& corner) { return std::abs(corner[2] - level) < 1e-5f; });
+}
 
 }  // namespace korva

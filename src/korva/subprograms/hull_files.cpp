@@ -1,7 +1,6 @@
 #include "korva/subprograms/hull_files.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/files/free_surface_file.h"
 #include "core/files/panel_file.h"
@@ -30,9 +29,7 @@ public:
     Waterplane() {
         if (std::vector<BodyOrigin> origins; read_origins(origins).done()) level_ = origins[0].water_level();
     }
-    bool operator()(const PanelVertices& panel) const {
-        return std::ranges::all_of(panel, [this](const Vec3& v) { return std::abs(v[2] - level_) < 1e-5f; });
-    }
+    bool operator()(const PanelVertices& panel) const { return is_lid(panel, level_); }
 
 private:
     real level_ = 0;

@@ -61,9 +61,12 @@ Status read_panels(core::PanelFileReader& file, int first, int last, std::vector
     return {};
 }
 
+/// Where still water is in the axes of the body.
+real still_water() { return -TRFGLB(1, {})[2] / REACOM(Real::length); }
+
 /// `gadro` takes no panel that rises out of the water.
 void check_level(std::span<const core::PanelVertices> panels, int first, Findings& found) {
-    const real length = REACOM(Real::length), surface = (1e-6f - TRFGLB(1, {})[2]) / length;
+    const real surface = still_water() + 1e-6f;
     const auto rises = [surface](const core::PanelVertices& panel) {
         return std::ranges::any_of(panel, [surface](const Vec3& vertex) { return vertex[2] > surface; });
     };
@@ -81,11 +84,7 @@ void warn_of_plates(Findings& found) {
     const bool below = std::ranges::any_of(extra_panels, [&](const core::PanelVertices& panel) {
         return std::ranges::any_of(panel, [&](const Vec3& vertex) { return vertex[2] < level; });
     });
-    if (!below) return;
-    ++found.warnings;
-    empty_lines(1);
-    title("  * WARNING *");
-    title("    ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
+    if (below) panel_warning(found, "ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
 }
 
 }  // namespace
@@ -119,12 +118,17 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
     std::vector<core::PanelVertices> panels;
     if (Status s = read_panels(file, 1, hull, panels); !s.done()) return s;
     check_level(panels, 1, found);
-    for (const core::PanelVertices& vertices : panels) model.panels.push_back({vertices, {}, 4});
     extra_panels.clear();
+    for (const core::PanelVertices& vertices : panels) {
+        if (is_lid(vertices, still_water()))
+            extra_panels.push_back(vertices);
+        else
+            model.panels.push_back({vertices, {}, 4});
+    }
     if (Status s = read_panels(file, hull + 1, hull + extra, extra_panels); !s.done()) return s;
     check_level(extra_panels, hull + 1, found);
     warn_of_plates(found);
-    body.count = hull;
+    body.count = int(model.panels.size());
     return {};
 }
 

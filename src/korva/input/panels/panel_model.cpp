@@ -21,6 +21,13 @@ std::vector<core::PanelVertices> PanelModel::vertices_of(const PanelBody& body) 
     return vertices;
 }
 
+void panel_warning(Findings& found, std::string_view text) {
+    ++found.warnings;
+    empty_lines(1);
+    title("  * WARNING *");
+    title("    " + std::string(text));
+}
+
 void report_too_many_panels(Findings& found) {
     ++found.model_errors;
     empty_lines(1);
