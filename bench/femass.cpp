@@ -35,7 +35,7 @@ int main() {
 
     volatile double kept = 0;
     korva::ModelMasses masses;
-    korva::MassProperties whole, part;
+    korva::ModelMass whole, part;
     const double bare = fastest(9, [&] { kept = kept + walk(); });
     const double weighing = fastest(9, [&] {
         masses = korva::weigh_model();

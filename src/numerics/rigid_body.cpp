@@ -89,11 +89,6 @@ Status TRAN66(const Mat6& a, Mat6& b) {
 
 Mat6 transform(const Mat6& g, const Mat6& a) { return g * (a * transpose(g)); }
 
-Mat6 IDTRAN_MAT(const Mat3& r, const Vec3& position, const Mat6& a) {
-    const Mat6 t = TRAN6A(transpose(r), position);
-    return transpose(t) * (a * t);
-}
-
 // A force acts on the axes the other way round than a motion: its matrix [R, 0; -R S(r), R] has the two coupling blocks
 // of the motion's matrix exchanged.
 Mat6 BODTR6(const Vec6& position, const Mat6& a) {

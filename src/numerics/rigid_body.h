@@ -48,7 +48,11 @@ Mat6 transform(const Mat6& g, const Mat6& a);
 
 /// A matrix such as the mass, given about the point `position` in the axes of `r`, moved to the reference point and its
 /// axes: T' A T with T = TRAN6A(R', position).
-Mat6 IDTRAN_MAT(const Mat3& r, const Vec3& position, const Mat6& a);
+template <class T>
+Fixed<T, 6, 6> IDTRAN_MAT(const Mat3& r, const Vec3& position, const Fixed<T, 6, 6>& a) {
+    const Fixed<T, 6, 6> t = as<T>(TRAN6A(transpose(r), position));
+    return transpose(t) * (a * t);
+}
 
 /// Six columns of force and moment moved to the reference point `position` and turned: R F and R (M - r x F).
 Mat6 BODTR6(const Vec6& position, const Mat6& a);

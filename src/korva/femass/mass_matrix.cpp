@@ -31,7 +31,7 @@ void MASTRF(Mat6& m, const Vec3& from, const Vec3& to) {
         for (int i = 0; i < j; ++i) m(j, i) = m(i, j);
 }
 
-void TRMI2B(int body, Model model, Mat6& m) {
+void TRMI2B(int body, Model model, Mat6d& m) {
     std::array<real, placement::words> record;
     const Status status = PGHYD(Get::record, Record::model_placements, {body, int(model)}, record);
     if (status.failed()) {

@@ -23,7 +23,7 @@ void MASTRF(Mat6& m, const Vec3& from, const Vec3& to);
 
 /// Turns a mass matrix from the input axes of a model to the axes of its body. Without a stored placement it stays as
 /// it is, and a message tells.
-void TRMI2B(int body, Model model, Mat6& m);
+void TRMI2B(int body, Model model, Mat6d& m);
 
 /// Mass, first and second moments of a heap of points: all that a rigid motion feels of them.
 class MassMoments {

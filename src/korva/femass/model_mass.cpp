@@ -122,8 +122,7 @@ Mat6d sum_of(const std::vector<ModelMasses::Part>& parts, int& ignored, Weight w
 
 /// What a superelement with this mass adds to the model where it stands.
 Mat6d placed(const Mat6d& mass, const ModelMasses::Occurrence& o) {
-    const Mat6d to_superelement = as<double>(numerics::TRAN6A(o.turn, o.shift));
-    return transpose(to_superelement) * (mass * to_superelement);
+    return numerics::IDTRAN_MAT(transpose(o.turn), o.shift, mass);
 }
 
 /// The centre from the static moments. Three of them, since M11 and M22 may differ: a beam may have no mass for motions
@@ -184,7 +183,7 @@ ModelMasses weigh_model() {
     return masses;
 }
 
-Status GEOMS0(const ModelMasses& masses, MassProperties& result) {
+Status GEOMS0(const ModelMasses& masses, ModelMass& result) {
     result = {};
     result.ignored = masses.unseen;
     Mat6d sum;
@@ -192,12 +191,12 @@ Status GEOMS0(const ModelMasses& masses, MassProperties& result) {
         const Mat6d mass = sum_of(type.parts, result.ignored, [](const Vec3&) { return 1; });
         for (const ModelMasses::Occurrence& o : type.occurrences) sum += placed(mass, o);
     }
-    result.matrix = as<real>(sum);
-    if (masses.empty || find_centre(result.matrix, result.centre).done()) return {};
-    return no_centre(result.matrix);
+    result.matrix = sum;
+    if (masses.empty || find_centre(as<real>(sum), result.centre).done()) return {};
+    return no_centre(as<real>(sum));
 }
 
-Status GEOMSC(const ModelMasses& masses, const numerics::SymmetryPlane& cut, real length, MassProperties& result) {
+Status GEOMSC(const ModelMasses& masses, const numerics::SymmetryPlane& cut, real length, ModelMass& result) {
     const auto counts = [](real component) { return std::abs(component) >= 0.5f; };
     if (std::ranges::none_of(cut.normal.values(), counts)) return GEOMS0(masses, result);
     result = {};
@@ -211,8 +210,8 @@ Status GEOMSC(const ModelMasses& masses, const numerics::SymmetryPlane& cut, rea
             };
             sum += placed(sum_of(type.parts, result.ignored, weight), o);
         }
-    result.matrix = as<real>(sum);
-    if (find_centre(result.matrix, result.centre).failed()) result.centre = {};
+    result.matrix = sum;
+    if (find_centre(as<real>(sum), result.centre).failed()) result.centre = {};
     return {};
 }
 

@@ -39,16 +39,16 @@ struct ModelMasses {
 };
 ModelMasses weigh_model();
 
-struct MassProperties {
+struct ModelMass {
     Vec3 centre;      ///< of gravity
-    Mat6 matrix;      ///< about the origin of the model
+    Mat6d matrix;     ///< about the origin of the model, which may be kilometres away: single precision would not do
     int ignored = 0;  ///< elements, point masses and superelements that are missing
 };
 
 /// The whole model. Status -1: it has no centre of gravity, which a message told.
-Status GEOMS0(const ModelMasses& masses, MassProperties& result);
+Status GEOMS0(const ModelMasses& masses, ModelMass& result);
 /// The side of a cut that its normal of unit length points to, or the whole model without a normal. Nodes within 1E-5
 /// of the characteristic length are on the cut. A side without mass has its centre at the origin.
-Status GEOMSC(const ModelMasses& masses, const numerics::SymmetryPlane& cut, real length, MassProperties& result);
+Status GEOMSC(const ModelMasses& masses, const numerics::SymmetryPlane& cut, real length, ModelMass& result);
 
 }  // namespace korva

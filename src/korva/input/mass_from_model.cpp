@@ -1,6 +1,7 @@
 #include "korva/input/mass_from_model.h"
 
 #include "frame/messages.h"
+#include "korva/femass/model_mass.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -17,10 +18,10 @@ void warn_of_missing(int elements) {
         {elements}, 2);
 }
 
-void to_body_axes(MassProperties& mass) {
+MassProperties in_body_axes(ModelMass mass) {
     const Model axes = axes_of(Model::mass);
-    mass.centre = TRFBOD(1, axes, mass.centre);
     TRMI2B(1, axes, mass.matrix);
+    return {TRFBOD(1, axes, mass.centre), as<real>(mass.matrix)};
 }
 
 }  // namespace
@@ -34,13 +35,14 @@ Status MASINF(std::span<const numerics::SymmetryPlane> cuts, MassProperties& who
     if (Status s = GMX9K4(1, Model::mass); s.failed()) return failed(s);
 
     const ModelMasses masses = weigh_model();
-    const Status status = GEOMS0(masses, whole);
-    warn_of_missing(whole.ignored);
+    ModelMass mass;
+    const Status status = GEOMS0(masses, mass);
+    warn_of_missing(mass.ignored);
     if (status.failed()) return failed(status);
-    to_body_axes(whole);
+    whole = in_body_axes(mass);
     for (std::size_t i = 0; i < cuts.size(); ++i) {
-        if (Status s = GEOMSC(masses, cuts[i], REACOM(Real::length), parts[i]); s.failed()) return failed(s);
-        to_body_axes(parts[i]);
+        if (Status s = GEOMSC(masses, cuts[i], REACOM(Real::length), mass); s.failed()) return failed(s);
+        parts[i] = in_body_axes(mass);
     }
     return {};
 }

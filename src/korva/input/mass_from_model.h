@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/status.h"
-#include "korva/femass/model_mass.h"
+#include "korva/input/mass_input.h"
 #include "numerics/planes.h"
 
 namespace korva {

@@ -3,9 +3,13 @@
 
 #include "base/fixed.h"
 #include "base/status.h"
-#include "korva/femass/model_mass.h"
 
 namespace korva {
+
+struct MassProperties {
+    Vec3 centre;  ///< of gravity
+    Mat6 matrix;  ///< about the origin of the body
+};
 
 /// Centre of gravity that a mass matrix tells; (0, 0, 0) when it has hardly any mass.
 Vec3 centre_of_gravity(const Mat6& m);

@@ -37,7 +37,7 @@ TEST_F(Beams, WeighWhatABarDoes) {
 
 TEST_F(Beams, HaveNoCentreWithoutMassAlongThemselves) {
     const TestElement oblique{15, {{{1, 2, .3f}}, {{2.1f, 4.7f, .3f}}}, 1, 0, 7, 0, 3, 1};
-    MassProperties whole;
+    ModelMass whole;
     EXPECT_EQ(GEOMS0(weigh(records_of({oblique}) + properties), whole).code, -1);
 }
 

@@ -25,24 +25,28 @@ TEST(MassMatrix, FollowsItsBody) {
     RunStore run;
     const Vec3 at{{1, 2, 3}}, shift{{4, -5, 6}};
     const Mat6 given = numerics::ELMAT6(10, {{1, 1, 1}}, at, Mat3::identity());
-    const auto turned = [&given](const Mat4& to_body) {
+    const auto turned = [](const Mat4& to_body, Mat6d m) {
         std::array<real, placement::words> record{};
         std::ranges::copy(to_body.a, record.begin() + placement::transformation);
         EXPECT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, 1}, record).done());
-        Mat6 m = given;
         TRMI2B(1, Model::panels, m);
-        return m;
+        return as<real>(m);
     };
     Mat6 moved = given;
     MASTRF(moved, {}, -shift);
-    expect_near(turned(numerics::TRFANG(shift, 0, 0, 0)), moved, 1e-3f);
+    expect_near(turned(numerics::TRFANG(shift, 0, 0, 0), as<double>(given)), moved, 1e-3f);
     const Mat4 placed = numerics::TRFANG(shift, 0.3f, -0.7f, 1.1f);
-    expect_near(turned(placed), numerics::ELMAT6(10, {{1, 1, 1}}, numerics::transform(placed, at), Mat3::identity()),
-                1e-3f);
+    expect_near(turned(placed, as<double>(given)),
+                numerics::ELMAT6(10, {{1, 1, 1}}, numerics::transform(placed, at), Mat3::identity()), 1e-3f);
 
-    Mat6 left = given;
+    // Drawn 20 km away, where the inertia about the origin is 4E8 times its own.
+    MassMoments dumbbell;
+    for (const double y : {-1, 1}) dumbbell.add(5, {{20000, y, 0}});
+    EXPECT_NEAR(turned(numerics::TRFANG({{-20000, 0, 0}}, 0, 0, 0), dumbbell.matrix())(5, 5), 10, 1e-3);
+
+    Mat6d left = as<double>(given);
     TRMI2B(2, Model::panels, left);
-    EXPECT_EQ(left, given);
+    EXPECT_EQ(left, as<double>(given));
     EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE TRMI2B"), std::string::npos);
 }
 

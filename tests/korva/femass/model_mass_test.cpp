@@ -30,7 +30,7 @@ TEST_F(Boxes, HaveTheirMassAndInertia) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.model);
-        MassProperties whole;
+        ModelMass whole;
         ASSERT_EQ(GEOMS0(weigh(c.model), whole).code, 0);
         EXPECT_EQ(whole.ignored, 0);
         for (int i = 0; i < 3; ++i) {
@@ -51,7 +51,7 @@ TEST_F(Boxes, TellOfAMissingSuperelement) {
         with("T10.FEM", cards("HIERARCH", {10, 1, 10, 1, 2, 1, 1, 2, 2, 3}) +
                             cards("HIERARCH", {8, 2, 2, 1, 1, 2, 1, 0}) + cards("HIERARCH", {8, 3, 9, 1, 1, 2, 1, 0}) +
                             cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1})));
-    MassProperties whole;
+    ModelMass whole;
     ASSERT_EQ(GEOMS0(weigh(10), whole).code, 0);
     EXPECT_EQ(whole.ignored, 1);
     EXPECT_NEAR(whole.matrix(0, 0), 20375, 0.01);
@@ -60,7 +60,7 @@ TEST_F(Boxes, TellOfAMissingSuperelement) {
 TEST_F(Boxes, TellOfMassesAboveLevel1) {
     write_file("T10.FEM", with("T10.FEM", cards("GNODE", {101, 1, 6, 123456}) + cards("GCOORD", {1, 0, 0, 0}) +
                                               cards("BNMASS", {1, 6, 500, 500, 500, 0, 0, 0})));
-    MassProperties whole;
+    ModelMass whole;
     ASSERT_EQ(GEOMS0(weigh(10), whole).code, 0);
     EXPECT_EQ(whole.ignored, 1);
     EXPECT_NEAR(whole.matrix(0, 0), 40750, 0.01);
@@ -80,16 +80,16 @@ TEST_F(Boxes, CanBeCut) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.x);
-        MassProperties whole, ahead, behind;
+        ModelMass whole, ahead, behind;
         ASSERT_EQ(GEOMS0(c.model, whole).code, 0);
         ASSERT_EQ(GEOMSC(c.model, {{{c.x, 0, 0}}, {{1, 0, 0}}}, c.length, ahead).code, 0);
         ASSERT_EQ(GEOMSC(c.model, {{{c.x, 0, 0}}, {{-1, 0, 0}}}, c.length, behind).code, 0);
         EXPECT_NEAR(ahead.matrix(0, 0), c.ahead, 0.01);
         EXPECT_NEAR(behind.matrix(0, 0), c.behind, 0.01);
-        expect_near(ahead.matrix + behind.matrix, whole.matrix, 1e-6f * whole.matrix(5, 5));
+        expect_near(as<real>(ahead.matrix + behind.matrix), as<real>(whole.matrix), real(1e-6 * whole.matrix(5, 5)));
         EXPECT_EQ(behind.centre == Vec3{}, c.behind == 0);
     }
-    MassProperties whole, uncut;
+    ModelMass whole, uncut;
     ASSERT_EQ(GEOMS0(masses, whole).code, 0);
     ASSERT_EQ(GEOMSC(masses, {{{5, 0, 0}}, {}}, 20, uncut).code, 0);
     EXPECT_EQ(uncut.matrix, whole.matrix);

@@ -99,14 +99,14 @@ TEST_F(RefusedElements, IncludePointMassesThatAreCutShort) {
 
 TEST_F(RefusedElements, MayStandTooFarAwayForANumber) {
     const std::string far_spring = records_of({{18, {{{1e30f, 0, 0}}}}});
-    MassProperties whole;
+    ModelMass whole;
     EXPECT_EQ(GEOMS0(weigh(far_spring + cards("BNMASS", {1, 6, 10, 10, 10, 0, 0, 0})), whole).code, -1);
     EXPECT_EQ(whole.ignored, 0);
     expect_printed("ERROR in global mass matrix. Cannot calculate center of gravity.");
 }
 
 TEST_F(RefusedElements, OfAModelOfSpringsLeaveNoCentre) {
-    MassProperties whole;
+    ModelMass whole;
     const std::vector<Vec3> ends = {{{0, 0, 0}}, {{1, 0, 0}}};
     const ModelMasses springs = weigh(records_of({{16, ends}}));
     EXPECT_EQ(GEOMS0(springs, whole).code, -1);

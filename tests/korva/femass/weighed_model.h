@@ -74,10 +74,10 @@ protected:
     }
     /// The mass matrix of these elements; `records` are those that they refer to.
     static Mat6 mass_of(const std::vector<TestElement>& elements, const std::string& records, int ignored = 0) {
-        MassProperties whole;
+        ModelMass whole;
         (void)GEOMS0(weigh(records_of(elements) + records), whole);
         EXPECT_EQ(whole.ignored, ignored) << printed();
-        return whole.matrix;
+        return as<real>(whole.matrix);
     }
     /// Looks for a text on the print file. Line ends and runs of blanks count as one blank: messages are wrapped.
     static void expect_printed(std::string_view text) {
