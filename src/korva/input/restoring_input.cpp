@@ -54,7 +54,7 @@ void to_input_units(HydrostaticData& data) {
 }
 
 Vec3 centre_of_buoyancy(const HydrostaticData& data) {
-    return data.volume > REACOM(Real::tolerance) ? (1 / data.volume) * data.volume_moment : Vec3{};
+    return data.volume > 0 ? (1 / data.volume) * data.volume_moment : Vec3{};
 }
 
 /// Restoring of water and weight, without lines.
@@ -79,7 +79,7 @@ Mat6 hydrostatic_restoring(const HydrostaticData& data, const Weight& weight) {
 Mat6 tank_restoring() {
     Mat6 total;
     for (const Tank& tank : tanks)
-        if (!tank.empty) total += tank.density / REACOM(Real::density) * tank.restoring;
+        if (!tank.empty) total += restoring_of(tank, REACOM(Real::density));
     return total;
 }
 

@@ -35,6 +35,9 @@ struct Tank {
     int images() const { return (1 + symmetric_x) * (1 + symmetric_y); }
 };
 
+/// Restoring of the liquid in store form. `water`: density of the water that the body floats in.
+inline Mat6 restoring_of(const Tank& tank, real water) { return tank.density / water * tank.restoring; }
+
 /// Empty when the run has no tanks with panels.
 inline std::vector<Tank> tanks;
 

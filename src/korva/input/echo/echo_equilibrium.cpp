@@ -13,6 +13,8 @@ namespace {
 
 using namespace modes;
 
+constexpr real no_stiffness = 1e-5f;  ///< in store form: a body below the surface has no more in heave
+
 struct StaticLoad {
     Vec3 force, moment;
 };
@@ -73,22 +75,37 @@ void out_of_balance(Findings& found, std::string_view text) {
 
 }  // namespace
 
+Stability stability_of(const InputUnits& u, const Mat6& body, std::span<const Tank> liquids) {
+    const auto with_heave_free = [](const Mat6& C, Mode turn, bool pierces_surface) {
+        return C(turn, turn) - (pierces_surface ? C(heave, turn) / C(heave, heave) * C(heave, turn) : 0);
+    };
+    const bool pierces = body(heave, heave) > no_stiffness;
+    Stability sum{with_heave_free(body, roll, pierces), with_heave_free(body, pitch, pierces)};
+    for (const Tank& tank : liquids) {
+        if (tank.empty) continue;
+        const Mat6 liquid = restoring_of(tank, u.rho);
+        sum.heel += with_heave_free(liquid, roll, !tank.full);
+        sum.trim += with_heave_free(liquid, pitch, !tank.full);
+    }
+    return sum;
+}
+
 void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) {
     block_heading("EQUILIBRIUM OF STATIC FORCES AND MOMENTS:");
     const StaticLoad load = static_load(u, b);
     print_load(load, u.bodies == 1 && has_lines());
 
     const Mat6& C = b.restoring;
-    const auto displacement = [&](real by, Mode mode, real scale) {
-        return C(mode, mode) > u.zero ? by / (C(mode, mode) * scale) : 0;
-    };
-    const real L2H = u.L * u.L * u.stiffness;
-    const real DZ = displacement(load.force[2], heave, u.stiffness);
+    const auto over = [](real by, real stiffness) { return stiffness > no_stiffness ? by / stiffness : 0; };
+    const real DZ = over(load.force[2] / u.stiffness, C(heave, heave));
     value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
-    value_line("               TRIM ANGLE IN ROLL", "ALFAX", displacement(load.moment[0], roll, L2H) * printed_degrees,
-               "DEG");
-    value_line("               TRIM ANGLE IN PITCH", "ALFAY",
-               displacement(load.moment[1], pitch, L2H) * printed_degrees, "DEG");
+    // The body sinks or rises first, which brings moments of its own where the waterplane is off the axes.
+    const auto turn = [&](real moment, Mode mode, real stiffness) {
+        const real left = moment / (u.L * u.L * u.stiffness) - DZ / u.L * C(heave, mode);
+        return over(left, stiffness) * printed_degrees;
+    };
+    value_line("               TRIM ANGLE IN ROLL", "ALFAX", turn(load.moment[0], roll, b.stability.heel), "DEG");
+    value_line("               TRIM ANGLE IN PITCH", "ALFAY", turn(load.moment[1], pitch, b.stability.trim), "DEG");
 
     const Vec3 apart = b.buoyancy - loaded_centre(b);
     if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
@@ -96,7 +113,7 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)
         out_of_balance(found,
                        "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
-    if (b.GM4 <= 0 || b.GM5 <= 0) {
+    if (b.stability.heel <= 0 || b.stability.trim <= 0) {
         echo_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
         print_file().write("(5X,A)", "THIS IMPLIES THAT THE MODEL IS NOT STABLE.");
     }

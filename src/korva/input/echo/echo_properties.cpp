@@ -19,6 +19,8 @@ namespace {
 
 using namespace modes;
 
+constexpr real rounding = 1e-5f;  ///< of lengths over L and other pure numbers that symmetry makes 0
+
 Vec3 printed(const InputUnits& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
 
 void point_lines(std::string_view label, std::string_view name, const Vec3& p) {
@@ -113,9 +115,9 @@ void check_mass_symmetry(const InputUnits& u, const Vec3& centre, const Gyration
     const auto together = [&](real length, real a, real b) {
         return std::abs(length) / u.L + (std::abs(a) + std::abs(b)) / (u.L * u.L);
     };
-    if (LOGCOM(Option::symmetric_y) && u.zero < together(centre[1], r.xy, r.yz))
+    if (LOGCOM(Option::symmetric_y) && rounding < together(centre[1], r.xy, r.yz))
         echo_warning(found, "YG, XYRAD AND YZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT XZ-PLANE.");
-    if (LOGCOM(Option::symmetric_x) && u.zero < together(centre[0], r.xy, r.xz))
+    if (LOGCOM(Option::symmetric_x) && rounding < together(centre[0], r.xy, r.xz))
         echo_warning(found, "XG, XYRAD AND XZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT YZ-PLANE.");
 }
 
@@ -137,22 +139,22 @@ Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     if (Status s = PGHYD(Get::record, Record::body_mass, {body}, centre); !s.done()) return s;
     b.gravity = {{centre[1], centre[2], centre[3]}};
     b.mass = u.mass * b.matrix(surge, surge);
-    if (!LOGCOM(Option::solve_motions) && b.mass <= u.zero) return {};
+    if (!LOGCOM(Option::solve_motions) && !(b.mass > 0)) return {};
 
     block_heading("MASS PROPERTIES AND STRUCTURAL DATA:");
     value_line("MASS OF THE STRUCTURE", "M", b.mass, "M");
     value_line("WEIGHT OF THE STRUCTURE", "M*G", b.mass * u.g, "M*L/T**2");
     point_lines("CENTRE OF GRAVITY", "G", printed(u, b.gravity));
-    const Gyration r = b.mass > u.zero ? gyration_of(u, b.matrix) : Gyration{};
+    const Gyration r = b.mass > 0 ? gyration_of(u, b.matrix) : Gyration{};
     value_line("ROLL  RADIUS OF GYRATION", "XRAD", r.radius[0], "L");
     value_line("PITCH RADIUS OF GYRATION", "YRAD", r.radius[1], "L");
     value_line("YAW   RADIUS OF GYRATION", "ZRAD", r.radius[2], "L");
     value_line("ROLL-PITCH CENTRIFUGAL MOMENT", "XYRAD", r.xy, "L**2");
     value_line("ROLL-YAW   CENTRIFUGAL MOMENT", "XZRAD", r.xz, "L**2");
     value_line("PITCH-YAW  CENTRIFUGAL MOMENT", "YZRAD", r.yz, "L**2");
-    if (LOGCOM(Option::solve_motions) && b.mass < u.zero)
+    if (LOGCOM(Option::solve_motions) && !(b.mass > 0))
         echo_error(found, "TOTAL MASS IS ZERO. THE EQUATION OF MOTION CANNOT BE SOLVED.");
-    if (b.mass > u.zero && !has_real_inertia(b.matrix))
+    if (b.mass > 0 && !has_real_inertia(b.matrix))
         echo_warning(found,
                      "A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY. THE RADII ARE ABOUT THE ORIGIN.");
     check_mass_symmetry(u, b.gravity, r, found);
@@ -203,7 +205,6 @@ void restoring_lines(const InputUnits& u, const Mat6& C) {
 
 Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
     const Mat6 total = MATCOM(Matrix66::restoring);
-    const bool afloat = b.volume > u.zero;
     // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
     const real own = u.bodies == 1 || b.reference == 0 ? 1 : first_volume / b.reference;
     b.restoring = b.water;
@@ -213,24 +214,25 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
             if (Status s = PGHYD(Get::record, Record::restoring_given, {body, 1}, given.values()); !s.done()) return s;
         b.restoring = total + given;
     }
-    if (afloat) {
-        b.GM4 = u.L * b.restoring(roll, roll) * own;
-        b.GM5 = u.L * b.restoring(pitch, pitch) * own;
-    }
-    value_line("TRANSVERSE   METACENTRIC HEIGHT", "GM4", b.GM4, "L");
-    value_line("LONGITUDINAL METACENTRIC HEIGHT", "GM5", b.GM5, "L");
-    if (u.bodies == 1 && has_lines()) {
-        value_line("MOORING ELEMENTS NOT INCLUDED", "GM4", afloat ? u.L * b.water(roll, roll) : 0, "L");
-        value_line("MOORING ELEMENTS NOT INCLUDED", "GM5", afloat ? u.L * b.water(pitch, pitch) : 0, "L");
-    }
+    const bool has_liquid = !std::ranges::all_of(b.tanks, &Tank::empty);
+    const auto heights = [&](std::string transverse, std::string longitudinal, const Stability& stability) {
+        for (std::string* label : {&transverse, &longitudinal}) *label += has_liquid ? " (WITH LIQUID)" : "";
+        value_line(transverse, "GM4", u.L * stability.heel * own, "L");
+        value_line(longitudinal, "GM5", u.L * stability.trim * own, "L");
+    };
+    const auto stability = [&](const Mat6& C) { return b.volume > 0 ? stability_of(u, C, b.tanks) : Stability{}; };
+    b.stability = stability(b.restoring);
+    heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", b.stability);
+    if (u.bodies == 1 && has_lines())
+        heights("MOORING ELEMENTS NOT INCLUDED", "MOORING ELEMENTS NOT INCLUDED", stability(b.water));
     restoring_lines(u, b.restoring);
 
     const auto together = [&](real x, real y, real length) {
         return std::abs(x) + std::abs(y) + std::abs(length) / u.L;
     };
-    if (LOGCOM(Option::symmetric_y) && u.zero < together(total(heave, roll), total(roll, pitch), b.buoyancy[1]))
+    if (LOGCOM(Option::symmetric_y) && rounding < together(total(heave, roll), total(roll, pitch), b.buoyancy[1]))
         echo_warning(found, "YCB, C34 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE XZ-PLANE.");
-    if (LOGCOM(Option::symmetric_x) && u.zero < together(total(heave, pitch), total(roll, pitch), b.buoyancy[0]))
+    if (LOGCOM(Option::symmetric_x) && rounding < together(total(heave, pitch), total(roll, pitch), b.buoyancy[0]))
         echo_warning(found, "XCB, C35 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE YZ-PLANE.");
     return {};
 }
@@ -244,7 +246,7 @@ void print_tanks(const InputUnits& u, const BodyData& b) {
         block_heading("TANK" + number(int(t) + 1) + ":");
         value_line("VOLUME OF TANK FLUID", "VOL", tank.volume, "L**3");
         value_line("MASS OF TANK FLUID", "RHO*VOL", tank.mass, "M");
-        const Mat6 restoring = tank.density / u.rho * tank.restoring;
+        const Mat6 restoring = restoring_of(tank, u.rho);
         value_line("WATER PLANE AREA", "WPLA", std::abs(restoring(heave, heave) * u.stiffness / (tank.density * u.g)),
                    "L**2");
         point_lines("CENTRE OF BUOYANCY", "CB", printed(u, tank.centre));
@@ -266,11 +268,11 @@ Status print_body(const InputUnits& u, int body, real& first_volume, Findings& f
     if (LOGCOM(Option::mass_model))
         if (Status s = print_mass(u, body, b, found); !s.done()) return s;
     if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
-    if (b.mass > u.zero)
+    if (b.mass > 0)
         if (Status s = print_restoring(u, body, b, first_volume, found); !s.done()) return s;
     if (!b.tanks.empty()) print_tanks(u, b);
-    if (b.volume < u.zero) echo_error(found, "DISPLACED VOLUME IS ZERO.");
-    if (b.mass > u.zero) print_equilibrium(u, b, found);
+    if (!(b.volume > 0)) echo_error(found, "DISPLACED VOLUME IS ZERO.");
+    if (b.mass > 0) print_equilibrium(u, b, found);
     new_page();
     return {};
 }
