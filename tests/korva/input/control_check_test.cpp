@@ -52,6 +52,10 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaA4, {0.5235988f, 1, 0, 0});
          },
          0, 2, "WAVES   1 AND   3 ARE THE SAME."},
+        {[] {
+             card(Card::korvaA4, {45, 1});
+         },
+         -5, 1, "HEADINGS ARE GIVEN IN RADIANS."},
         {[] { rewrite(Card::korvaA1, 3, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
         {[] { rewrite(Card::korvaA1, 6, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
         {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."},
@@ -61,6 +65,12 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaD3, {0, 0, 1, 0});
          },
          0, 2, "CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT"},
+        {[] {
+             rewrite(Card::korvaA8, 3, 1);  // a brace of the hull
+             rewrite(Card::korvaA1, 9, 4);
+             card(Card::korvaA6, {7, 2, 0, 0, 0});
+         },
+         0, 1, "SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."},
         {[] {
              card(Card::HYDCRDM, {0, 2});
          },

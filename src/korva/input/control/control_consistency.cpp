@@ -13,6 +13,8 @@ namespace korva {
 
 namespace {
 
+constexpr real two_turns = 12.6f;  ///< in radians: who gives more means degrees
+
 void check_limits(const ControlData& d, CheckCounts& counts) {
     constexpr std::string_view measures[] = {"LENGTHS", "PERIODS", "FREQUENCIES", "NUMBERS"};
     if (d.waves > most_waves)
@@ -26,6 +28,8 @@ void check_limits(const ControlData& d, CheckCounts& counts) {
     if (d.headings > most_headings)
         message(counts, Kind::parameter,
                 {number(d.headings) + " WAVE DIRECTIONS ARE SPECIFIED, MAXIMUM IS" + number(most_headings)});
+    if (std::ranges::any_of(given_headings(), [](const ControlRecord& h) { return std::abs(h(3)) > two_turns; }))
+        message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
 }
 
 void check_prescribed_motion(const ControlData& d, CheckCounts& counts) {
@@ -206,7 +210,8 @@ private:
         error(d.ISADEX == 1 && d.IMOT == 2 && d.panel_model,
               {"CALCULATION OF SECTIONAL ADDED MASS, DAMPING AND EXCITING FORCES NOT AVAILABLE",
                "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."});
-        error(d.IMOT == 1 && !d.morison_model && d.mass != MassCode::mass_model && count(Card::W1SMATRX) < d.sections,
+        const bool as_numbers = d.mass == MassCode::values || d.mass == MassCode::matrix;
+        error(d.IMOT == 1 && as_numbers && count(Card::W1SMATRX) < d.sections,
               {"SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."});
         error(d.IPRSW < 2 && d.IGRIF == 0,
               {"CALCULATION OF SECTIONAL LOADS ARE SPECIFIED BUT ARE NOT PRINTED. SPECIFY HIGHER PRINT SWITCH OR "
