@@ -22,7 +22,7 @@ namespace korva {
 using namespace modes;
 
 Vec3 centre_of_gravity(const Mat6& m) {
-    if (m(0, 0) < REACOM(Real::tolerance) || m(0, 0) == 0) return {};
+    if (!(m(0, 0) > 0)) return {};
     return {{m(sway, yaw) / m(0, 0), m(heave, roll) / m(0, 0), m(surge, pitch) / m(0, 0)}};
 }
 
@@ -99,7 +99,7 @@ Status computed_mass(const Sections& sections, MassProperties& mass, std::vector
             "    THE GLOBAL MASS DATA IS CALCULATED BY LUMPING THE MASS IN THE CENTRE OF GRAVITY OF EACH SUBELEMENT.");
         if (Status s = MASMOR(mass); s.failed()) return s;
     }
-    if (mass.matrix(0, 0) < REACOM(Real::tolerance))
+    if (!(mass.matrix(0, 0) > 0))
         warn(elements ? "WARNING, TOTAL MASS OF MASS MODEL IS ZERO." : "WARNING, TOTAL MASS OF MORISON MODEL IS ZERO.");
     if (!LOGCOM(Option::dump)) return {};
     print_mass("    MOMENTS OF INERTIA ARE CALCULATED RELATIVE TO ORIGIN OFTHE GLOBAL COORDINATE SYSTEM:", mass);
@@ -119,7 +119,7 @@ Status given_mass(MassProperties& mass, bool as_matrix) {
         title("    INPUT GLOBAL MASS DATA ARE GIVEN.");
         if (Status s = GINMAS(mass); s.failed()) return s;
     }
-    if (mass.matrix(0, 0) < REACOM(Real::tolerance)) warn("WARNING, TOTAL INPUT MASS IS ZERO.");
+    if (!(mass.matrix(0, 0) > 0)) warn("WARNING, TOTAL INPUT MASS IS ZERO.");
     if (LOGCOM(Option::dump)) print_mass("    INPUT GLOBAL MASS DATA:", mass);
     return {};
 }
@@ -127,7 +127,7 @@ Status given_mass(MassProperties& mass, bool as_matrix) {
 MassProperties sum(const MassProperties& a, const MassProperties& b) {
     MassProperties total;
     total.matrix = a.matrix + b.matrix;
-    if (const real m = total.matrix(0, 0); m > REACOM(Real::tolerance))
+    if (const real m = total.matrix(0, 0); m > 0)
         total.centre = (a.matrix(0, 0) / m) * a.centre + (b.matrix(0, 0) / m) * b.centre;
     return total;
 }

@@ -18,7 +18,7 @@ Status MASMOR(MassProperties& mass) {
     for (const MemberPart& part : parts) sums.add(double(part.mass) * part.length, as<double>(part.centre));
     mass = {};
     const Mat6 matrix = as<real>(sums.matrix());
-    if (matrix(0, 0) == 0 || matrix(0, 0) < REACOM(Real::tolerance)) return {};
+    if (!(matrix(0, 0) > 0)) return {};
     mass.matrix = matrix;
     mass.centre = centre_of_gravity(matrix);
     return {};

@@ -42,7 +42,7 @@ Mat6 mass_of(int body) {
 /// In metres. A body without mass has none; nothing uses the value then.
 Vec3 gravity_centre(const Mat6& mass) {
     const real m = mass(surge, surge), length = REACOM(Real::length);
-    if (!(m > REACOM(Real::tolerance))) return {{1, 1, 1}};
+    if (!(m > 0)) return {{1, 1, 1}};
     return Vec3{{mass(sway, yaw), mass(heave, roll), mass(surge, pitch)}} * (length / m);
 }
 

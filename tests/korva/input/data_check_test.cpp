@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <vector>
 
+#include "korva/main/tank_case.h"
 #include "support/box_models.h"
 
 namespace {
@@ -50,6 +51,62 @@ TEST_F(DataCheck, FindsTheSameBoxInEachDescription) {
         take_box(model);
         expect_the_box(report());
     }
+    take_box(BoxModel{});
+    change("BOX.GDF", "\n3\n", "\n4\n0 0 0 0 10 0 10 10 0 10 0 0\n");  // with a lid
+    expect_the_box(report());
+}
+
+TEST_F(DataCheck, KnowsTheBoxByALengthFarAboveIt) {
+    take_box(BoxModel{true, true, "3E3"});
+    const std::string printed = report();
+    EXPECT_NE(printed.find("THE CHARACTERISTIC LENGTH IS ABOVE TEN TIMES"), printed.npos);
+    EXPECT_NEAR(value(printed, "ZCB"), -5, 1e-3);
+    EXPECT_NEAR(value(printed, "GM4"), 5.33333, 1e-3);
+}
+
+/// The box with its centre of gravity 5 mm beside its middle, and little stability.
+void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
+    take_box(BoxModel{});
+    const double u = units_in_metre, side = 5e-3;
+    const std::vector<BoxPanel> panels = box_panels({!whole, !whole});
+    std::ostringstream file;
+    file << "Box\n" << 10 * u << ' ' << 9.80665 * u << '\n' << !whole << ' ' << !whole << '\n' << panels.size() << '\n';
+    for (const BoxPanel& panel : panels)
+        for (const auto& v : panel) file << (v[0] + x) * u << ' ' << (v[1] + y) * u << ' ' << v[2] * u << '\n';
+    write_file("BOX.GDF", file.str());
+    put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, whole ? 1. : 3., 0, 0, 1, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
+    const double far = 50 * u;
+    put_card("KORVA1.FEM", "korvaA3", {x * u, (y + side) * u, -2 * u, far, far, far, 0, 0, 0, 4.1e6});
+    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, !whole * 1., !whole * 1., 1, 0});
+}
+
+TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
+    const struct {
+        double units_in_metre;
+        bool whole;
+        double x, y;
+    } cases[] = {{1, false, 0, 0}, {1000, false, 0, 0}, {1, true, 30, -20}};
+    for (const auto& [units, whole, x, y] : cases) {
+        SCOPED_TRACE(testing::Message() << units << whole);
+        take_heeling_box(units, whole, x, y);
+        const std::string printed = report();
+        EXPECT_NEAR(value(printed, "GM4") / units, 1. / 3, 1e-4);
+        EXPECT_NEAR(value(printed, "GM5") / units, 1. / 3, 1e-4);
+        EXPECT_NEAR(value(printed, "ALFAX"), -0.8594, 1e-3);
+        EXPECT_EQ(printed.find("YG, XYRAD AND YZRAD SHOULD BE ZERO") == printed.npos, whole);
+    }
+}
+
+TEST_F(DataCheck, CountsTheLiquidOfATankInTheStability) {
+    std::filesystem::remove("KORVA1.FEM");
+    korva::take_tank_case();
+    change("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2}), cards("korvaA1", {1, 0, 1, 2}));
+    const std::string printed = report();
+    // Water: 20 x 10 x 5 m; liquid: 4 x 4 x 2 m in a corner, 3 m below the surface.
+    const double hull = 999400 / 1025. * 2 - 1000 * 2.5, liquid = 800 / 1025. * (32 * 3 - 4 * 4 * 4 * 4 / 12.);
+    EXPECT_NEAR(value(printed, "GM4"), (20 * 1e3 / 12 + hull + liquid) / 1000, 1e-4);
+    EXPECT_NEAR(value(printed, "GM5"), (10 * 8e3 / 12 + hull + liquid) / 1000, 1e-4);
 }
 
 TEST_F(DataCheck, SaysWhatDoesNotFit) {

@@ -149,7 +149,10 @@ TEST(ModelPanels, FindTheTanksInTheFirstOfSeveralBodies) {
         std::vector<real> place{body, 10, 0, 0, 0, 0}, model{body, 1, body == 1 ? 1.0f : 10.0f, 0, 0, 0};
         for (std::vector<real>* record : {&place, &model})
             record->insert(record->end(), unmoved.begin(), unmoved.end());
-        place[18] = 100 * (body - 1);
+        if (body == 2) {
+            place[18] = 3e5f;  // turned by 0.3 as well
+            place[6] = place[11] = std::cos(0.3f), place[7] = std::sin(0.3f), place[10] = -place[7];
+        }
         card(Card::HYDSTRID, place);
         card(Card::HYDMODID, model);
     }
@@ -157,6 +160,9 @@ TEST(ModelPanels, FindTheTanksInTheFirstOfSeveralBodies) {
     EXPECT_EQ(barges.found.errors(), 0) << barges.run.printed();
     ASSERT_EQ(tanks.size(), 1);
     EXPECT_NEAR(tanks[0].volume, 32, 1e-4);
+    std::vector<real> origins;
+    ASSERT_TRUE(read_all(Record::body_origins, {1}, origins).done());
+    EXPECT_NEAR(origins[7], 17.18873, 1e-4) << "heading of a body far from the origin";
 }
 
 TEST(ModelPanels, TellWhatIsWrongWithATank) {

@@ -126,6 +126,7 @@ TEST_F(ControlFiles, PutWhatCouplesTwoBodiesInRowsOfTheSecond) {
 TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMembers) {
     set(Option::solve_motions);
     set(Option::morison_model);
+    ASSERT_TRUE(INREAC(Real::tolerance, 1.2f).done());  // of lengths, as with L = 120 m in millimetres
     const Mat6 none, some = Mat6::identity();
     ASSERT_TRUE(PGHYD(Put::rewrite, Record::mass_matrices, {1, 1}, (0.9f * some).values()).done());
     ASSERT_TRUE(PGHYD(Put::create, Record::morison_added_mass, {1}, some.values()).done());

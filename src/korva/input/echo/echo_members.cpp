@@ -244,7 +244,7 @@ private:
     void print_coefficients(const std::string& start, const PartWords& w) {
         const std::string line = start + star(is_dual(w), 5);
         const real a1 = w[part::added_mass], a3 = w[part::added_mass + 2], c1 = w[part::drag], c3 = w[part::drag + 2];
-        if (w[part::waterplane_area] < REACOM(Real::tolerance)) {
+        if (!(w[part::waterplane_area] > 0)) {
             print_line(line, {a1, a3, c1, c3});
             return;
         }

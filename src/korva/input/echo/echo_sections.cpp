@@ -49,7 +49,7 @@ Status print_section(int number, Findings& found) {
     Mat6 matrix;
     std::copy_n(&data[section::mass], 36, matrix.a.begin());
     const real mass = matrix(0, 0) * REACOM(Real::density) * REACOM(Real::displacement);
-    if (mass > REACOM(Real::tolerance))
+    if (mass > 0)
         print_mass(matrix, mass, TRFIN1(vector_at(data, section::gravity)));
     else if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison))
         echo_warning(found, "GLOBAL MASS OF THIS SECTION IS ZERO.");

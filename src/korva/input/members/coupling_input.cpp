@@ -27,7 +27,6 @@ struct CouplingCard {
     std::array<real, 22> words{};
 
     int operator[](int n) const { return whole(words[n - 1]); }
-    bool blank(int n) const { return std::abs(words[n - 1]) < REACOM(Real::tolerance); }
 };
 
 /// The panels of one occurrence of a superelement, or of a panel file: 0, 0.
@@ -98,7 +97,7 @@ private:
 
     /// False: the cards have another format, and no more of them are read.
     bool has_sound_format(const CouplingCard& card, int c) {
-        if (card.blank(1)) return true;  // take() tells
+        if (card[1] == 0) return true;  // take() tells
         const std::string format = mark + "CHECK FORMAT ON C2 CARD PAIR NO" + number(c, 5);
         if (!LOGCOM(Option::panels_by_superelement) && (card[3] > 0 || card[4] > 0)) {
             errors_.summary({format, "          ACCORDING TO THE FORMAT SPECIFICATION POSITION ",
@@ -133,7 +132,7 @@ private:
     }
 
     std::optional<MemberPart> find_part(const CouplingCard& card, int c) {
-        if (card.blank(1)) {
+        if (card[1] == 0) {
             errors_.error(
                 {mark + "CHECK FORMAT ON korvaC2 CARD PAIR NO" + number(c, 5) + " - MORISON ELEMENT NUMBER IS MISSING.",
                  "    The problem is most likely due to errors in the Panel to Morison correspondence "
@@ -169,7 +168,7 @@ private:
     /// The elements of the panel model that a card names: a range, or a list that ends with 0.
     std::vector<int> elements_of(const CouplingCard& card, int c, const Coupled& coupling) {
         std::vector<int> elements;
-        if (!card.blank(5)) {
+        if (card[5] != 0) {
             const int first = card[5], step = card[6], last = card[7];
             if (step == 0)
                 errors_.error({mark + "CHECK FORMAT ON C2 CARD PAIR NO" + number(c, 8),

@@ -37,7 +37,7 @@ Row row_of(MemberType type, const Part& w, const MemberAngles& turned) {
     if (type == MemberType::tube || type == MemberType::dry) {
         const real alpha = std::abs(turned.theta), upright = std::numbers::pi_v<real> / 2;
         row[5] = alpha;
-        row[8] = alpha >= upright - REACOM(Real::tolerance) ? 0 : turned.phi + upright;
+        row[8] = alpha >= upright - 1e-5f ? 0 : turned.phi + upright;
         row[9] = w[part::length];
     }
     if (type == MemberType::volume || type == MemberType::tube || type == MemberType::pressure_area) {

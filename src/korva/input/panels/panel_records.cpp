@@ -79,9 +79,8 @@ struct PanelArrays {
 
 /// Where a body stands: its origin in metres and its heading in degrees.
 std::array<real, 4> origin_of(int body) {
-    const Vec3 origin = TRFGLB(body, {}), ahead = TRFGLB(body, {{1, 0, 0}});
-    const real heading = numerics::PHSANG(ahead[1] - origin[1], ahead[0] - origin[0]) * 180 / 3.1415927f;
-    return {origin[0], origin[1], origin[2], heading};
+    const Mat4 m = body_to_global(body);
+    return {m(0, 3), m(1, 3), m(2, 3), numerics::PHSANG(m(1, 0), m(0, 0)) * 180 / 3.1415927f};
 }
 
 core::Placement placement_of(const PanelBody& body, const std::array<real, 4>& origin) {
@@ -90,6 +89,33 @@ core::Placement placement_of(const PanelBody& body, const std::array<real, 4>& o
             .isy = std::max(body.isy, 0),
             .position = {{origin[0] / length, origin[1] / length, origin[2] / length}},
             .rotation = origin[3]};
+}
+
+/// Of all panels and their mirror images.
+real wetted_area(const PanelBody& body, std::span<const core::Panel> panels) {
+    real area = 0;
+    for (const core::Panel& panel : panels) area += panel.area();
+    return area * real((body.isx == 1 ? 2 : 1) * (body.isy == 1 ? 2 : 1));
+}
+
+/// Results go astray when all panels are tiny beside L.
+void warn_of_length(const PanelModel& model, Findings& found) {
+    constexpr real most = 10;
+    real extent = 0;
+    for (const PanelBody& body : model.bodies) {
+        Vec3 least = model.panels[body.first].vertices[0], largest = least;
+        for (const core::PanelVertices& panel : model.vertices_of(body))
+            for (const Vec3& vertex : panel)
+                for (int c = 0; c < 3; ++c) {
+                    const bool mirrored = (c == 0 && body.isx == 1) || (c == 1 && body.isy == 1);
+                    least[c] = std::min(least[c], mirrored ? -std::abs(vertex[c]) : vertex[c]);
+                    largest[c] = std::max(largest[c], mirrored ? std::abs(vertex[c]) : vertex[c]);
+                }
+        extent = std::max(extent, std::ranges::max((largest - least).a));
+    }
+    if (most * extent < 1)
+        panel_warning(found,
+                      "THE CHARACTERISTIC LENGTH IS ABOVE TEN TIMES THE HULL'S LARGEST EXTENT. RESULTS MAY SUFFER.");
 }
 
 void report_no_area(const BasicPanel& panel, int index, Findings& found) {
@@ -226,20 +252,20 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
         }
 
         const core::Placement placement = placement_of(body, origin);
-        at_rest.push_back(core::integrate_hydrostatics(panels, placement, {.sides_only = false, .least = 1e-6f}));
+        wetted_areas.push_back(wetted_area(body, panels));
+        const real least = 1e-6f * std::pow(wetted_areas.back(), 1.5f);
+        at_rest.push_back(core::integrate_hydrostatics(panels, placement, {.sides_only = false, .least = least}));
         if (!at_rest.back().sound) tell(" Error in panel data: volume too small ", 0);
         volumes.push_back(at_rest.back().volume);
-        wetted_areas.push_back(0);
         for (int i = 0; i < body.count; ++i) {
             arrays.add_vertices(model.panels[body.first + i].vertices);
             arrays.add_shape(panels[i], int(b));
-            wetted_areas.back() += panels[i].area();
         }
-        wetted_areas.back() *= real((body.isx == 1 ? 2 : 1) * (body.isy == 1 ? 2 : 1));
         core::place(panels, placement);
         for (const core::Panel& panel : panels) arrays.add_place(panel);
     }
 
+    warn_of_length(model, found);
     if (LOGCOM(Option::drift))
         if (Status s = store_waterline(model, origins); !s.done()) return s;
     if (Status s = store_elements(model); !s.done()) return s;
