@@ -55,7 +55,7 @@ Status print_record(Page& page, Record type, Keys keys, std::string_view title) 
 // The same in all waves -----------------------------------------------------------------------------------------------
 
 Status print_drag(Page& page, const Contributions& sum) {
-    if (drag_mode() == DragMode::none)
+    if (!drag_follows_motions())
         return print_record(page, Record::morison_damping, {1},
                             sum.damping == 1 ? "VISCOUS DAMPING MATRIX"
                                              : "FREQUENCY INDEPENDENT VISCOUS DAMPING MATRIX FROM MORISON'S THEORY");
