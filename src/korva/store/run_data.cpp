@@ -157,6 +157,14 @@ Status read_all(Record type, Keys keys, std::vector<real>& values) {
     return read(call, values);
 }
 
+Status add_to(Record type, Keys keys, const Mat6& matrix) {
+    Mat6 total;
+    if (stored_length(type, keys) > 0)
+        if (Status s = PGHYD(Get::record, type, keys, total.values()); !s.done()) return s;
+    total += matrix;
+    return PGHYD(Put::rewrite, type, keys, total.values());
+}
+
 Status release(Record type, Keys keys) {
     Call call{releasing, type, keys};
     if (Status s = find(call); !s.done()) return s;

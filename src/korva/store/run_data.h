@@ -132,6 +132,8 @@ Status PGHYD(Get, Record type, Keys keys, std::span<real> values);
 int stored_length(Record type, Keys keys);
 /// A whole record, however long it is.
 Status read_all(Record type, Keys keys, std::vector<real>& values);
+/// Adds to a 6 x 6 matrix, which begins at zero.
+Status add_to(Record type, Keys keys, const Mat6& matrix);
 /// Takes a record out of the store.
 Status release(Record type, Keys keys);
 /// Defines a datatype by the highest value of each key. -8: it is defined already.

@@ -118,6 +118,39 @@ TEST(Transfer, KeepsMatricesWithTheirWavesWhenTheseAreSorted) {
     EXPECT_EQ(stored(Record::damping_given, {1, 3})[0], 20);
 }
 
+TEST(Transfer, AddsUpSpringsOfEitherKind) {
+    for (int bodies : {1, 2}) {
+        Input box;
+        for (int b = 1; b <= bodies; ++b) card(Card::HYDSTRID, {real(b), 10});
+        for (real kind : {33, 34}) {
+            std::vector<real> spring(41);
+            spring[0] = kind, spring[1] = spring[2] = real(bodies), spring[4] = kind, spring[5] = 100;
+            card(Card::W1MATRIX, spring);
+        }
+        if (bodies == 1) {
+            std::vector<real> restoring(40);
+            restoring[4] = 10;
+            card(Card::HYDREST, restoring);
+        }
+        box.transfer();
+        EXPECT_EQ(LOGCOM(Option::restoring_given), bodies == 1);
+        if (bodies == 1)
+            EXPECT_EQ(MATCOM(Matrix66::restoring_given)(0, 0), 210);
+        else
+            EXPECT_EQ(stored(Record::coupling_restoring, {2, 2})[0], 200);
+    }
+}
+
+TEST(Transfer, LoadsMembersToTheSurfaceOfTheDiffractedWave) {
+    for (const auto& [given, expected] : {std::pair{1, 2}, {2, 2}, {11, 12}, {12, 12}}) {
+        Input box;
+        card(Card::korvaD1, {real(given), 1, 4, 0, 0.7854f});
+        card(Card::WMORCON, {1});
+        box.transfer();
+        EXPECT_EQ(INTCOM(Integer::wave_on_members), expected) << given;
+    }
+}
+
 TEST(Transfer, GivesPrescribedMotionsUnderEveryHeading) {
     Input box;
     rewrite(Card::korvaA1, 5, 0);

@@ -123,6 +123,11 @@ Mat4 placement_in(const ControlRecord& record);
 
 /// Word 6 of W1MATRIX: what the matrix is. Other kinds are for other programs.
 enum class GivenMatrix { mass = 11, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
+/// Two kinds have been given for springs. They mean the same.
+inline bool is_spring(const ControlRecord& matrix) {
+    const GivenMatrix kind{matrix.whole(6)};
+    return kind == GivenMatrix::restoring || kind == GivenMatrix::coupling_restoring;
+}
 
 /// One list of waves, one of headings, whichever records give them.
 struct GivenWave {

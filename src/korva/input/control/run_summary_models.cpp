@@ -51,9 +51,7 @@ void print_given_matrices(const ControlData& d) {
     title("    THE ANALYSIS CONTROL DATA CONTAINS THE FOLLOWING USER SPECIFIED MATRICES:");
     title("    " + std::string(73, '-'));
     const bool for_bodies = std::ranges::any_of(controls(Card::W1MATRIX), [](const ControlRecord& m) {
-        const GivenMatrix kind{m.whole(6)};
-        return kind == GivenMatrix::restoring || kind == GivenMatrix::coupling_restoring ||
-               kind == GivenMatrix::coupling_damping;
+        return is_spring(m) || GivenMatrix{m.whole(6)} == GivenMatrix::coupling_damping;
     });
     if (for_bodies) title("    ADDITIONAL RESTORING OR DAMPING MATRICES OF BODIES ARE GIVEN (W1MATRIX)");
     if (!for_bodies && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) == 0)

@@ -14,28 +14,25 @@ Mat6 matrix_from(const ControlRecord& record, int first) {
     return m;
 }
 
-/// What W1MATRIX gives between two bodies.
-Status transfer_body_matrices() {
+/// What W1MATRIX gives between two bodies. Springs add up; those of a single body join its other given restoring, with
+/// which its stability and critical damping are found.
+Status transfer_body_matrices(GivenMatrices& restoring) {
     for (const ControlRecord& record : controls(Card::W1MATRIX)) {
-        Record type;
-        switch (GivenMatrix{record.whole(6)}) {
-            case GivenMatrix::mass:
-                type = Record::mass_matrices;
-                break;
-            case GivenMatrix::restoring:
-                type = Record::restoring_given;
-                break;
-            case GivenMatrix::coupling_restoring:
-                type = Record::coupling_restoring;
-                break;
-            case GivenMatrix::coupling_damping:
-                type = Record::coupling_damping;
-                break;
-            default:
-                continue;
-        }
         const Mat6 m = matrix_from(record, 7);
-        if (Status s = PGHYD(Put::create, type, {record.whole(3), record.whole(4)}, m.values()); !s.done()) return s;
+        const Keys bodies{record.whole(3), record.whole(4)};
+        const GivenMatrix kind{record.whole(6)};
+        Status status;
+        if (kind == GivenMatrix::mass) {
+            status = PGHYD(Put::create, Record::mass_matrices, bodies, m.values());
+        } else if (kind == GivenMatrix::coupling_damping) {
+            status = PGHYD(Put::create, Record::coupling_damping, bodies, m.values());
+        } else if (is_spring(record) && INTCOM(Integer::bodies) == 1) {
+            status = INMATC(Matrix66::restoring_given, MATCOM(Matrix66::restoring_given) + m);
+            restoring.for_all = true;
+        } else if (is_spring(record)) {
+            status = add_to(Record::coupling_restoring, bodies, m);
+        }
+        if (!status.done()) return status;
     }
     return {};
 }
@@ -63,13 +60,13 @@ Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
 }
 
 Status transfer_matrices() {
-    if (Status s = transfer_body_matrices(); !s.done()) return s;
     GivenMatrices critical, damping, restoring;
     if (Status s = TRFUMX(Card::HYDCRDM, Matrix66::critical_damping, Record::damping_given, critical); !s.done())
         return s;
     if (Status s = TRFUMX(Card::HYDDMP, Matrix66::damping_given, Record::damping_given, damping); !s.done()) return s;
     if (Status s = TRFUMX(Card::HYDREST, Matrix66::restoring_given, Record::restoring_given, restoring); !s.done())
         return s;
+    if (Status s = transfer_body_matrices(restoring); !s.done()) return s;
     // Given damping is added to what is computed, or replaces it.
     if (Status s =
             set_all({{Real::damping_factor, 1 - read_directives().damping_mode}, {Real::restoring_factor, 1.0f}});

@@ -206,14 +206,6 @@ void print_frequencies(std::span<const real> waves, std::span<const real> file) 
     }
 }
 
-Status add_to(Record record, int wave, const Mat6& matrix) {
-    Mat6 total;
-    if (stored_length(record, {1, wave}) > 0)
-        if (Status s = PGHYD(Get::record, record, {1, wave}, total.values()); !s.done()) return s;
-    total += matrix;
-    return PGHYD(Put::rewrite, record, {1, wave}, total.values());
-}
-
 /// The file tells what a motion of the node changes. When the body turns, the lever of the pretension changes, too.
 Status store(const Leg& leg, int wave, std::span<const real> at_node) {
     std::vector<real> record;
@@ -222,8 +214,8 @@ Status store(const Leg& leg, int wave, std::span<const real> at_node) {
         std::ranges::copy(at_node.subspan(9 * part, 9), K.a.begin());
         const Mat6 matrix = body_stiffness(K, leg.at, part == 0 ? leg.pull : Vec3{});
         record.insert(record.end(), matrix.a.begin(), matrix.a.end());
-        if (Status s = add_to(part == 0 ? Record::restoring_given : Record::damping_given, wave, matrix); !s.done())
-            return s;
+        const Record type = part == 0 ? Record::restoring_given : Record::damping_given;
+        if (Status s = add_to(type, {1, wave}, matrix); !s.done()) return s;
     }
     return PGHYD(Put::create, Record::leg_matrices, {1, leg.line, wave}, record);
 }
