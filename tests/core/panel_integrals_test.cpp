@@ -75,6 +75,25 @@ TEST(PanelIntegrals, GradientsAreSlopes) {
     }
 }
 
+/// On the side of a ship towards its ends panels have vertical sides between slopes. A small slope changes little.
+TEST(PanelIntegrals, VerticalSidesBetweenSlopes) {
+    const Vec3d above{{.75, .25, 0}};
+    for (const real angle : {.1f, .7f, 2.f}) {
+        const auto wall_with = [angle](real slope) {
+            const Vec3 end{{std::cos(angle), std::sin(angle), -slope}};
+            const Vec3 down{{0, 0, -.1f}};
+            return panel({down, Vec3{}, end, end + down});
+        };
+        const PanelIntegrals level = GRNSCL(wall_with(0), above, {.log = true});
+        for (const real slope : {1e-4f, 3e-4f, 1e-3f, 3e-3f}) {
+            SCOPED_TRACE(testing::Message() << "angle " << angle << " slope " << slope);
+            const PanelIntegrals g = GRNSCL(wall_with(slope), above, {.log = true});
+            EXPECT_NEAR(g.log, level.log, 4 * slope);
+            EXPECT_NEAR(g.log_dipole, level.log_dipole, 4 * slope);
+        }
+    }
+}
+
 TEST(PanelIntegrals, ClosedBodyFillsTheSolidAngle) {
     const Vec3 v[8] = {{{-1, -1, -1}}, {{1, -1, -1}}, {{1, 1, -1}}, {{-1, 1, -1}},
                        {{-1, -1, 1}},  {{1, -1, 1}},  {{1, 1, 1}},  {{-1, 1, 1}}};

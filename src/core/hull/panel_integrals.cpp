@@ -102,7 +102,10 @@ PanelIntegrals GRNSCL(const Panel& panel, Vec3d p, PanelKernels wanted) {
         rho[k] = {{x[0] - panel.xv[k], x[1] - panel.yv[k], x[2]}};
         r[k] = norm(rho[k]);
     }
-    const Vec3d up{{axes(0, 2), axes(1, 2), axes(2, 2)}};
+    // The axes are single precision, but log_along needs a length of exactly 1: on a side at a small angle to the
+    // vertical it divides differences by the square of that angle.
+    Vec3d up{{axes(0, 2), axes(1, 2), axes(2, 2)}};
+    up *= 1 / norm(up);
     Vec3d source_gradient, dipole_gradient, log_gradient;
     double source = 0, log = 0;
     for (std::size_t k = 0; k < 4; ++k) {
