@@ -411,7 +411,7 @@ TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
 
 // Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.
 TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
-    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    take_example("raft");
     const std::string text = report();
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
     expect(table(text, "MOTION", 1),
@@ -424,7 +424,7 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
 
 // A spring in heave that is there in the first wave alone.
 TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
-    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    take_example("raft");
     change("KORVA1.FEM", "korvaA9               0.              0.              0.              0.",
            "korvaA9               0.              0.              0.              1.");
     std::vector<double> heave(40);
@@ -439,7 +439,7 @@ TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
 
 // The weight that hangs in the raft is told as numbers, so it stands in none of its members.
 TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
-    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    take_example("raft");
     change("KORVA1.FEM", "448.75", "    0.");
     const Vec3d centre{{0, 0, -12}}, radii{{12.5, 12.5, 3}};
     write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaA3", {0, 0, -12, 12.5, 12.5, 3, 0, 0, 0, 448.75}) +
@@ -498,7 +498,7 @@ TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
 // The same raft held fast in a wave with current. The forces are those of Morison's equation, summed by hand over the
 // parts that the wave reaches at each phase.
 TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
-    std::filesystem::copy(rooms + "/korva/files/raft", ".");
+    take_example("raft");
     change("KORVA1.FEM", "korvaA1               2.              0.              1.",
            "korvaA1               2.              0.              2.");
     constexpr double up_to_the_surface = 11, quadratic_drag = 1, quarter = 0.7853981;
