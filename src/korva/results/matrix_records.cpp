@@ -31,8 +31,7 @@ public:
                 !s.done())
                 return s;
         }
-        return put(0, MatrixKind::line_restoring,
-                   scaled(MATCOM(Matrix66::line_restoring), factors_of(Quantity::restoring)));
+        return write_lines(waves);
     }
 
 private:
@@ -62,6 +61,24 @@ private:
         if (with_tanks()) matrix += tank_matrices(0).restoring;
         return put(0, MatrixKind::restoring,
                    TRMXPR(Form::dimensional, scaled(matrix, factors_of(Quantity::restoring))));
+    }
+
+    /// Mooring lines and tension legs. A matrix file gives legs a stiffness of their own in each wave.
+    Status write_lines(int waves) {
+        const Mat6 constant = scaled(MATCOM(Matrix66::line_restoring), factors_of(Quantity::restoring));
+        if (!LOGCOM(Option::matrix_file)) return put(0, MatrixKind::line_restoring, constant);
+        for (int wave = 1; wave <= waves; ++wave) {
+            Mat6 total = constant;
+            for (int leg = 1; leg <= INTCOM(Integer::tension_legs); ++leg) {
+                const Keys keys{1, leg, wave};
+                if (stored_length(Record::leg_matrices, keys) == 0) continue;
+                std::vector<real> stiffness;  // its damping may follow
+                if (!read_all(Record::leg_matrices, keys, stiffness).done()) return result_failure::store;
+                for (int i = 0; i < 36; ++i) total.a[i] += stiffness[i];
+            }
+            if (Status s = put(wave, MatrixKind::line_restoring, total); !s.done()) return s;
+        }
+        return {};
     }
 
     Status write_wave(int wave) {

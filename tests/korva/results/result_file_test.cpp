@@ -165,6 +165,19 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     EXPECT_EQ(groups.at("W1SMATRX").size(), 1u + 2 * 2);
 }
 
+TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
+    set(Option::matrix_file);
+    ASSERT_TRUE(ININTC(Integer::tension_legs, 2).done());
+    for (int wave = 1; wave <= 3; ++wave)
+        for (int leg : {1, 2}) put(Record::leg_matrices, {1, leg, wave}, std::vector<real>(72, real(leg * wave)));
+    write(4);
+    std::map<int, real> stiffness;
+    constexpr int lines_and_legs = 32;
+    for (const auto& matrix : read("G1.KIF").at("W1MATRIX"))
+        if (matrix[0] > 0 && matrix[5] == lines_and_legs) stiffness[int(matrix[4])] = matrix[6];
+    EXPECT_EQ(stiffness, (std::map<int, real>{{1, 3}, {2, 6}, {3, 9}}));
+}
+
 TEST_F(ResultFile, HoldsTheSameRecordsInEachForm) {
     write(4);
     const Groups cards = read("G1.KIF");
