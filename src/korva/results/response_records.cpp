@@ -1,5 +1,6 @@
 // Forces and motions of the bodies, mean drift, and the second-order forces that vizuv has found.
 #include <algorithm>
+#include <map>
 
 #include "korva/results/reference_point.h"
 #include "korva/results/result_records.h"
@@ -13,24 +14,47 @@ namespace {
 
 int bodies() { return INTCOM(Integer::bodies); }
 
-/// Six complex values of a body for each wave and heading.
-struct Response {
-    std::string_view group;
-    Record type;
-    Quantity quantity;
-    Vec6c (*at_reference)(Form, const Vec6c&);
-};
+/// Six complex values by body and case, with their dimensions.
+using Responses = std::map<std::pair<int, int>, Vec6c>;
 
-Status write_response(const Response& response) {
-    if (Status s = make_table(response.group, {bodies(), int(all_cases().size())}); !s.done()) return s;
-    const Factors factors = RWDIMF(Units::store, Units::dimensional, response.quantity);
+/// What the results database has of a group.
+Status read_group(std::string_view group, Responses& values) {
+    if (datamanager::RSET73(group).failed()) return result_failure::store;
+    std::vector<real> record;
+    while (true) {
+        const Status s = datamanager::GREC73(group, record);
+        if (s.failed()) return result_failure::store;
+        if (!s.done()) return {};
+        Vec6c& value = values[{datamanager::whole(record[1]), datamanager::whole(record[2])}];
+        std::copy_n(record.begin() + 4, 12, reals(value).begin());
+    }
+}
+
+using AtReference = Vec6c (*)(Form, const Vec6c&);
+
+/// Writes a group anew, moved to the result reference point.
+Status rewrite_group(std::string_view group, const Responses& values, AtReference at_reference) {
+    if (datamanager::DTAB73(group).failed()) return result_failure::store;
+    int cases = 0;
+    for (const auto& [place, value] : values) cases = std::max(cases, place.second);
+    if (Status s = make_table(group, {bodies(), cases}); !s.done()) return s;
+    for (const auto& [place, value] : values) {
+        const Vec6c moved = at_reference(Form::dimensional, value);
+        if (Status s = write_record(group, {place.first, place.second, 1}, reals(moved)); !s.done()) return s;
+    }
+    return {};
+}
+
+/// Adds the cases that are missing, as the run has solved them.
+Status complete(Record type, Quantity quantity, Responses& values) {
+    const Factors factors = RWDIMF(Units::store, Units::dimensional, quantity);
     for (int body = 1; body <= bodies(); ++body)
         for (const ResultCase& at : all_cases()) {
+            if (values.contains({body, at.number()})) continue;
             Vec6c value;
-            if (!PGHYD(Get::record, response.type, {at.wave, at.heading, body}, reals(value)).done())
+            if (!PGHYD(Get::record, type, {at.wave, at.heading, body}, reals(value)).done())
                 return result_failure::store;
-            value = scaled(response.at_reference(Form::stored, value), factors);
-            if (Status s = write_record(response.group, {body, at.number(), 1}, reals(value)); !s.done()) return s;
+            values[{body, at.number()}] = scaled(value, factors);
         }
     return {};
 }
@@ -38,13 +62,26 @@ Status write_response(const Response& response) {
 }  // namespace
 
 Status write_responses() {
-    // Motions that the user prescribes leave no force to be told.
-    if (stored_length(Record::total_force, {1, 1, 1}) > 0)
-        if (Status s = write_response({"W1EXFORC", Record::total_force, Quantity::force, force_at_reference});
-            !s.done())
-            return s;
-    if (!LOGCOM(Option::motions_wanted)) return {};
-    return write_response({"W1MOTION", Record::motions, Quantity::motion, motion_at_reference});
+    const struct {
+        std::string_view group;
+        Record type;
+        Quantity quantity;
+        AtReference at_reference;
+    } responses[] = {{"W1EXFORC", Record::total_force, Quantity::force, force_at_reference},
+                     {"W1MOTION", Record::motions, Quantity::motion, motion_at_reference}};
+    for (const auto& [group, type, quantity, at_reference] : responses) {
+        // Motions that the user prescribes leave no force to be told, and a fixed body has no motions.
+        if (stored_length(type, {1, 1, 1}) == 0) continue;
+        Responses values;
+        // vizuv doesn't know the wave forces on members.
+        if (!LOGCOM(Option::morison_model))
+            if (Status s = read_group(group, values); !s.done()) return s;
+        const std::size_t found = values.size();
+        if (Status s = complete(type, quantity, values); !s.done()) return s;
+        if (values.size() == found && !LOGCOM(Option::reference_point)) continue;
+        if (Status s = rewrite_group(group, values, at_reference); !s.done()) return s;
+    }
+    return {};
 }
 
 // Second order --------------------------------------------------------------------------------------------------------
@@ -82,35 +119,6 @@ Status write_horizontal_drift(const Factors& factors) {
     return {};
 }
 
-/// All records of a group of the database.
-Status read_group(std::string_view group, std::vector<std::vector<real>>& records) {
-    if (datamanager::RSET73(group).failed()) return result_failure::store;
-    std::vector<real> record;
-    while (true) {
-        const Status s = datamanager::GREC73(group, record);
-        if (s.failed()) return result_failure::store;
-        if (!s.done()) return {};
-        records.push_back(record);
-    }
-}
-
-Status move_forces(std::string_view group) {
-    std::vector<std::vector<real>> records;
-    if (Status s = read_group(group, records); !s.done() || records.empty()) return s;
-    if (datamanager::DTAB73(group).failed()) return result_failure::store;
-    int references = 0;
-    for (const auto& record : records) references = std::max(references, datamanager::whole(record[2]));
-    if (Status s = make_table(group, {bodies(), references}); !s.done()) return s;
-    for (const auto& record : records) {
-        Vec6c force;
-        std::copy_n(record.begin() + 4, 12, reals(force).begin());
-        force = force_at_reference(Form::dimensional, force);
-        const int body = datamanager::whole(record[1]), reference = datamanager::whole(record[2]);
-        if (Status s = write_record(group, {body, reference, 1}, reals(force)); !s.done()) return s;
-    }
-    return {};
-}
-
 }  // namespace
 
 Status write_drift() {
@@ -123,8 +131,12 @@ Status write_drift() {
 }
 
 Status move_second_order_forces() {
-    for (std::string_view group : {"W2EXFSUM", "W2EXFDIF"})
-        if (Status s = move_forces(group); !s.done()) return s;
+    for (std::string_view group : {"W2EXFSUM", "W2EXFDIF"}) {
+        Responses forces;
+        if (Status s = read_group(group, forces); !s.done()) return s;
+        if (forces.empty()) continue;
+        if (Status s = rewrite_group(group, forces, force_at_reference); !s.done()) return s;
+    }
     return {};
 }
 

@@ -11,6 +11,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
+#include "korva/subprograms/numeric_results.h"
 #include "korva/subprograms/scaling.h"
 #include "platform/files.h"
 
@@ -110,17 +111,12 @@ Status delete_groups(std::span<const std::string_view> groups) {
     return {};
 }
 
-/// Forces and motions of the run itself. Those that the child programs have stored are good as they are, unless members
-/// carry loads too or the user wants results about another point.
+/// Forces, motions and drift about the result reference point.
 Status replace_responses() {
-    const bool moved = LOGCOM(Option::reference_point), members = LOGCOM(Option::morison_model);
-    if (!moved && !members) return {};
-    constexpr std::string_view responses[] = {"W1EXFORC", "W1MOTION"};
-    if (Status s = delete_groups(responses); !s.done()) return s;
-    if (members && !LOGCOM(Option::panel_model) && WBODRF(INTCOM(Integer::bodies), 0).failed())
-        return result_failure::write;
+    const bool members_alone = LOGCOM(Option::morison_model) && !LOGCOM(Option::panel_model);
+    if (members_alone && WBODRF(INTCOM(Integer::bodies), 0).failed()) return result_failure::write;
     if (Status s = write_responses(); !s.done()) return s;
-    if (!moved) return {};
+    if (!LOGCOM(Option::reference_point)) return {};
     if (Status s = write_drift(); !s.done()) return s;
     return move_second_order_forces();
 }
@@ -142,6 +138,8 @@ void announce(const ResultFile& file) {
     empty_lines(1);
     print_file().write("(A)", "    WRITING GLOBAL KIF TYPE RESPONSE FILE ");
     print_file().write("(2A)", "    FILE NAME                   :", file.name());
+    if (has_current() && LOGCOM(Option::solve_motions) && !LOGCOM(Option::morison_model))
+        print_file().write("(A)", "    MOTIONS ON THE FILE HAVE THE SHARE OF THE CURRENT.");
     empty_lines(1);
 }
 

@@ -48,7 +48,8 @@ Status write_sections();
 /// W1SEXFRC and W1SMATRX: the same loads split into exciting forces, added mass and damping.
 Status write_section_parts();
 
-/// W1EXFORC and, when there are motions, W1MOTION.
+/// W1EXFORC and, when there are motions, W1MOTION. What vizuv has found stays, for only that has the share of a
+/// current.
 Status write_responses();
 /// W2MDRIFT and W2HDRIFT, moved to the result reference point.
 Status write_drift();

@@ -149,7 +149,7 @@ Status store_pressures(ForceRun run, const ResultCase& at, std::vector<cplx> pre
 
 Status RW1FKN(ForceRun run, const core::ForceOptions& options) {
     if (options[core::ForceOption::field_pressure] <= 0) return {};
-    const bool current = has_current() && INTCOM(Integer::drift_damping) == 1;
+    const bool current = has_current();
     const std::string_view what =
         current ? "fluid pressures with current from HOLTA files." : "fluid pressures from HOLTA files.";
     const PointCounts points = count_points(run);

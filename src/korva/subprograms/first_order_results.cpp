@@ -161,11 +161,9 @@ Status add_current(ComponentTable& table) {
 Status RW1MOT(const core::ForceOptions& options) {
     constexpr std::string_view what = "motions from HOLTA files.";
     if (options[core::ForceOption::motion] <= 0) return {};
-    const bool current = has_current();
-    if (current && INTCOM(Integer::drift_damping) != 1) return {};
     ComponentTable table;
     if (Status s = read_components({core::Numeric::motion, what}, table); !s.done()) return s;
-    if (current)
+    if (has_current())
         if (Status s = add_current(table); !s.done()) return s;
 
     // With forces from the diffraction potential the motions that korva has solved stay in the store: all loads balance

@@ -45,7 +45,7 @@ Status read_results(const std::string& name, const NumericSource& source,
     }
 }
 
-bool has_current() { return REACOM(Real::current_speed) > 1e-5f; }
+bool has_current() { return REACOM(Real::current_speed) > 1e-5f && INTCOM(Integer::drift_damping) == 1; }
 
 real current_share(int wave) {
     return REACOM(Real::current_speed) * ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::gravity);

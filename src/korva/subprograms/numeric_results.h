@@ -34,7 +34,8 @@ Status read_results(const NumericSource& source, const std::function<Status(cons
 Status read_results(const std::string& file, const NumericSource& source,
                     const std::function<Status(const ResultLine&)>& take);
 
-/// Whether the run has a current, whose share in some results stands in files of their own.
+/// Whether the run has a current, whose share in some results stands in files of their own. They come with the drift
+/// damping.
 bool has_current();
 /// tau = U w / g at a wave (from 1): by so many times the values there a current of speed U changes a result.
 real current_share(int wave);

@@ -230,6 +230,34 @@ TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
             EXPECT_LE(std::abs(line.value - at(computed[f], line.place)), 1e-4 * largest(computed[f])) << changes[f];
 }
 
+/// Values of all records of a group on the result file.
+std::vector<std::vector<real>> result_records(const std::string& group) {
+    std::vector<std::vector<real>> all = records_of(group, "G1.KIF");
+    std::erase_if(all, [](const std::vector<real>& values) { return values[0] <= 0; });
+    return all;
+}
+
+/// The drift damping brings the share of a current, which moves to another point with the rest.
+TEST_F(WholeAnalysis, TellsMotionsInACurrent) {
+    const struct {
+        double drift_damping, reference_x;
+        cplx heave;
+    } cases[] = {{0, 0, {-0.161f, -0.124f}}, {1, 0, {-0.219f, -0.181f}}, {1, 10, {-0.195f, -0.428f}}};
+    for (const auto& c : cases) {
+        take_example("floating-box");
+        put_card("KORVA1.FEM", "korvaA1", {2, 0, 1, 2, 3, 0, 4, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0, c.drift_damping, 0, 0});
+        const double moved = c.reference_x > 0, speed = 0.8;
+        put_card("KORVA1.FEM", "korvaA2",
+                 {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665, 0, 0, 0, 0, 0, 0, 0, 0, speed, moved, c.reference_x});
+        write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDENVID", {4, 1, 0, 0})));
+        const bool told = report().find("MOTIONS ON THE FILE HAVE THE SHARE OF THE CURRENT.") != std::string::npos;
+        EXPECT_EQ(told, c.drift_damping == 1);
+        const auto motions = result_records("W1MOTION");
+        ASSERT_EQ(motions.size(), 2);
+        EXPECT_LT(std::abs(cplx(motions[0][8], motions[0][9]) - c.heave), 0.001f) << c.reference_x;
+    }
+}
+
 void expect_balance(const std::string& report) {
     for (int wave : {1, 2}) {
         const std::vector<Row> sum = table(report, "SUM OF DISTRIBUTED LOADS", wave);
@@ -246,13 +274,6 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
     const std::vector<Row> motion = table(text, "MOTION", 1);
     constexpr double expected[] = {0.2611, 0.1666, 0.1922, 0.1737, 0.2828, 0.0144};
     for (std::size_t i = 0; i < motion.size(); ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.0005);
-}
-
-/// Values of all records of a group on the result file.
-std::vector<std::vector<real>> result_records(const std::string& group) {
-    std::vector<std::vector<real>> all = records_of(group, "G1.KIF");
-    std::erase_if(all, [](const std::vector<real>& values) { return values[0] <= 0; });
-    return all;
 }
 
 void expect_equal(std::span<const real> values, std::span<const real> expected, real tolerance) {
