@@ -375,6 +375,40 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
     }
 }
 
+/// A hull that narrows and rises towards its ends has its first irregular period at 1.44 s. In longer waves a lid
+/// changes nothing; there it takes away the damping below 0.
+TEST_F(Gadro, LidOnlyRemovesIrregularFrequencies) {
+    std::vector<PanelVertices> hull = quarter_box({{4, 2, 1}}, 0, false);
+    for (PanelVertices& panel : hull) {
+        for (Vec3& v : panel) v = {{v[0], v[1] * (1 - 0.08f * v[0] * v[0]), v[2] * (1 - 0.002f * v[0])}};
+        std::ranges::rotate(panel,
+                            panel.begin() + 1);  // on the side the first axis of a panel then leads along the hull
+    }
+    const auto solve_with = [&](const std::string& isor, const std::string& irr) {
+        restore();
+        fs::remove("BOX.GDF");
+        write_geometry("BOX.GDF", 1, 1, hull);
+        change("BOX.POT", "0\n1\n0\n", "0\n" + isor + "\n" + irr + "\n");
+        change("BOX.POT", "0 0 0\n", irr == "0" ? "0 0 0\n" : "0 1 0\n");
+        change("BOX.POT", "2\n2. 4.", "6\n3. 2.5 2. 1.46 1.44 1.42");
+        return solve();
+    };
+    const auto damping = [](const Forces& f, std::size_t period) { return -f.radiation(2, 2, period).imag(); };
+    const Forces bare = solve_with("0", "0");
+    EXPECT_LT(damping(bare, 4), 0);
+    for (const char* isor : {"0", "1"}) {
+        SCOPED_TRACE(std::string("ISOR ") + isor);
+        const Forces covered = solve_with(isor, "3");
+        for (std::size_t period = 0; period < 3; ++period) {
+            SCOPED_TRACE(period);
+            EXPECT_NEAR(damping(covered, period) / damping(bare, period), 1, 0.01);
+            for (const int mode : {0, 2})
+                EXPECT_NEAR(std::abs(covered.excitation(mode, period) / bare.excitation(mode, period)), 1, 0.01);
+        }
+        EXPECT_NEAR(damping(covered, 4), (damping(covered, 3) + damping(covered, 5)) / 2, 0.001);
+    }
+}
+
 TEST_F(Gadro, TakesExtraModesInTwoRuns) {
     add("config.zeb", "NEWMDS=1\n");
     run();
