@@ -76,7 +76,9 @@ public:
             return s;
         const real length = REACOM(Real::length);
         for (int i = 3; i < 6; ++i) motion_[i] /= length;
-        const real g = LOGCOM(Option::gravity_in_accelerations) ? REACOM(Real::gravity) : 0;
+        // With relief the turning of the weight reaches the load files together with the corrections, but is none.
+        const bool weight_turns = LOGCOM(Option::gravity_in_accelerations) || LOGCOM(Option::inertia_relief);
+        const real g = weight_turns ? REACOM(Real::gravity) : 0;
         const Vec3c zero = PNTACC(motion_, {}, omega_, {{0, 0, -g}});
         for (int i = 0; i < 6; ++i) acceleration_[i] = i < 3 ? zero[i] : -omega_ * omega_ * motion_[i];
         // What the members weigh has its inertia in their own loads.

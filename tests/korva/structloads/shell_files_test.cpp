@@ -144,7 +144,13 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
             }
 }
 
-// With inertia relief the body's own accelerations balance all that presses on it.
+std::string inertia_loads(const std::string& report) {
+    const std::string line = "Inertia loads                      :  RE ";
+    return report.substr(report.rfind(line) + line.size(), 73);
+}
+
+// With inertia relief the body's own accelerations balance all that presses on it. Corrections don't bring in the
+// weight, which turns without it, too.
 TEST(ShellFiles, BalanceAfterInertiaRelief) {
     for (const Mat4& axes : {Mat4::identity(), turned}) {
         RunStore run;
@@ -162,6 +168,12 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
         const Mat6 to_body =
             numerics::TRAN6A(numerics::rotation_part(input.to_body), numerics::transform_back(input.to_body, {}));
         expect_close(as<cplx>(mass) * (as<cplx>(to_body) * loads.acceleration), loads.pressure, 1e-4f);
+
+        const std::string inertia = inertia_loads(run.printed());
+        set(Option::inertia_relief, false);
+        set(Option::gravity_in_accelerations);
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        EXPECT_EQ(inertia, inertia_loads(run.printed()));
     }
 }
 
