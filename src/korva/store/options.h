@@ -136,7 +136,6 @@ enum class Option : int {
     section_types_computed = 185,
     bilge_keel = 186,
     points_in_body_axes = 187,  ///< off-body points are given so
-    beams_and_shells = 189,     ///< are parts of one structural model
 };
 
 /// Integer parameters.

@@ -43,7 +43,7 @@ void write_member_loads(MemberRecords& members, LoadFile& file, bool steps) {
 
 class BeamFiles {
 public:
-    explicit BeamFiles(LoadPass pass) : pass_(pass) {}
+    BeamFiles(LoadPass pass, bool shells_follow) : pass_(pass), shells_follow_(shells_follow) {}
 
     Status prepare() {
         if (cases_.acceleration <= 0) return {};
@@ -54,6 +54,7 @@ public:
     Status write(int type, MemberSums& sums) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
         const bool with_members = kind.number == INTCOM(Integer::morison_model);
+        if (shells_follow_ && !with_members) return {};
         cases_.occurrences = kind.occurrences;
         LoadFile file;
         if (pass_ != LoadPass::compute) {
@@ -66,8 +67,7 @@ public:
         if (with_members)
             if (Status s = write_members(file, sums); !s.done()) return s;
         if (pass_ == LoadPass::compute) return {};
-        const bool shells_follow = with_members && LOGCOM(Option::shell_load_files) && LOGCOM(Option::beams_and_shells);
-        const IoStatus closed = shells_follow ? file.leave_open_ended() : file.close();
+        const IoStatus closed = shells_follow_ ? file.leave_open_ended() : file.close();
         return closed ? Status{} : failed(-7, &file);
     }
 
@@ -75,8 +75,10 @@ public:
 
 private:
     LoadPass pass_;
+    bool shells_follow_;
     InputAxes members_ = InputAxes::of_members();
-    InputAxes axes_ = LOGCOM(Option::shell_load_files) ? members_ : InputAxes::of_run();  ///< of the model in hand
+    /// Of the model in hand: members beside the shells are a model of their own.
+    InputAxes axes_ = LOGCOM(Option::shell_load_files) && !shells_follow_ ? members_ : InputAxes::of_run();
     LoadCases cases_ = beam_load_cases();
     BodyMotions motions_;
 
@@ -106,9 +108,9 @@ private:
 
 }  // namespace
 
-Status LFBEAM(LoadPass pass, MemberSums& sums) {
+Status LFBEAM(LoadPass pass, MemberSums& sums, bool shells_follow) {
     const Trace trace("LFBEAM");
-    BeamFiles files(pass);
+    BeamFiles files(pass, shells_follow);
     sums = MemberSums(files.cases());
     if (!files.prepare().done()) return failed(-1);
     bool has_members = false;

@@ -7,7 +7,8 @@
 namespace korva {
 
 /// Writes the load file of each superelement type of the model in hand: gravity and accelerations, and for the type
-/// that holds the members their loads and added masses. The sums of these go into `sums`.
-Status LFBEAM(LoadPass pass, MemberSums& sums);
+/// that holds the members their loads and added masses. The sums of these go into `sums`. When `shells_follow`, the
+/// model in hand is that of the shells: these write all files but that of the members, which stays without an end.
+Status LFBEAM(LoadPass pass, MemberSums& sums, bool shells_follow = false);
 
 }  // namespace korva

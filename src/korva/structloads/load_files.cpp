@@ -19,9 +19,16 @@ namespace {
 
 bool beams_wanted() { return LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_from_model); }
 bool shells_wanted() { return LOGCOM(Option::shell_load_files); }
-/// Shells and beams may be parts of one model. It is in hand then once the beams have been written.
-bool own_shell_model() { return shells_wanted() && !(beams_wanted() && LOGCOM(Option::beams_and_shells)); }
-Model beam_model() { return shells_wanted() ? Model::morison : Model::structure; }
+
+/// Whether beams and shells share a load file: the model in hand has the superelement type of the members, in one
+/// place. In several, the load cases would not be those of the beams.
+bool holds_members() {
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
+        if (const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
+            kind.number == INTCOM(Integer::morison_model))
+            return kind.occurrences == 1;
+    return false;
+}
 
 void heading(const char* text) {
     empty_lines(2);
@@ -44,20 +51,25 @@ private:
     PressureTransfer transfer_;
     std::optional<FacePressures> pressures_;
     CombinedModel combined_;
+    bool structure_in_hand_ = false;  ///< since the beams have been written
 
     Status write_beams(LoadPass pass) {
-        if (shells_wanted()) (void)CMBMOD(combined_, ModelList::put, combined_name, {INTCOM(Integer::morison_model)});
         heading("   INTERFACE FILES FOR STRUCTURAL BEAM MODEL");
-        if (Status s = GMX9K4(1, beam_model()); !s.done()) return s;
-        return LFBEAM(pass, loads_.members);
+        if (Status s = GMX9K4(1, Model::structure); !s.done()) return s;
+        if (!shells_wanted()) return LFBEAM(pass, loads_.members);
+        (void)CMBMOD(combined_, ModelList::put, combined_name, {INTCOM(Integer::morison_model)});
+        structure_in_hand_ = holds_members();
+        if (!structure_in_hand_)
+            if (Status s = GMX9K4(1, Model::morison); !s.done()) return s;
+        return LFBEAM(pass, loads_.members, structure_in_hand_);
     }
 
     Status write_shells(LoadPass pass) {
         if (Status s = TRFKVE(pass, transfer_); !s.done()) return s;
         heading("   INTERFACE FILES FOR STRUCTURAL SHELL MODEL");
-        if (own_shell_model()) {
+        if (!structure_in_hand_) {
             if (Status s = GMX9K4(1, Model::structure); !s.done()) return s;
-        } else {
+        } else if (INTCOM(Integer::structural_model) == INTCOM(Integer::morison_model)) {
             empty_lines(1);
             title("   SINGLE SUPERELEMENT COMPOSITE MODEL IS ADOPTED,");
             title("   SHELL MODEL IS TAKING THE SAME INTERFACE FILE AS FOR THE MORISON BEAM MODEL.");
@@ -78,7 +90,7 @@ Status write_load_files() {
     if (Status s = SUMMAC(step.loads()); relief && !s.done()) return s;
     if (relief)
         if (Status s = step.run(LoadPass::write); !s.done()) return s;
-    return LOGCOM(Option::combine_load_cases) ? VUBINP(own_shell_model() ? shell_load_cases() : beam_load_cases())
+    return LOGCOM(Option::combine_load_cases) ? VUBINP(shells_wanted() ? shell_load_cases() : beam_load_cases())
                                               : Status{};
 }
 
@@ -110,9 +122,12 @@ Status put_load_files_aside() {
     if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return {};
     std::string name;
     if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) put_aside(frame::FILNAM("", name, ".FEM"));
-    const Status beams = beams_wanted() ? put_types_aside(beam_model()) : Status{};
-    const Status shells = own_shell_model() ? put_types_aside(Model::structure) : Status{};
-    return beams.done() ? shells : beams;
+    if (!beams_wanted() && !shells_wanted()) return {};
+    const bool beside_shells =
+        beams_wanted() && shells_wanted() && INTCOM(Integer::morison_model) != INTCOM(Integer::structural_model);
+    const Status beams = beside_shells ? put_types_aside(Model::morison) : Status{};
+    const Status structure = put_types_aside(Model::structure);
+    return beams.done() ? structure : beams;
 }
 
 }  // namespace korva

@@ -40,7 +40,8 @@ public:
             print_file().write("(A,I4,A)", "      *** A GRAND TOTAL OF ", unmatched_,
                                " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
             print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
-            if (!in_sea_) title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
+            if (!in_sea_ && !left_out_)
+                title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
         }
         if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());
         return {};
@@ -56,6 +57,7 @@ private:
     std::vector<StructuralTank> tanks_;
     int unmatched_ = 0;    ///< elements, in all types
     bool in_sea_ = false;  ///< whether there are marked ones
+    bool left_out_ = false;
     std::vector<ShellFace> faces_;
 
     Status check_symmetry() const {
@@ -72,7 +74,10 @@ private:
     Status write_type(int type) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
         const bool after_beams = CMBMOD(beams_, ModelList::get, combined_name, {kind.number});
-        if (after_beams && !LOGCOM(Option::beams_and_shells)) return {};
+        if (after_beams && kind.occurrences > 1) {
+            leave_out(kind);
+            return {};
+        }
         if (after_beams) {
             cases_ = beam_load_cases();  // loads of a wave belong into one load case
         } else {
@@ -100,6 +105,15 @@ private:
         unmatched_ += unmatched;
         if (dry_pass_) return {};
         return file.close() ? Status{} : file_failed(-8, "CLOSING", kind.number, file);
+    }
+
+    /// Loads of the members stand in its file, in load cases for one occurrence.
+    void leave_out(const interfacefile::SuperelementType& kind) {
+        left_out_ = true;
+        if (dry_pass_) return;
+        print_file().write("(1X,A,I5,A,I4,A)", "*** WARNING: SUPERELEMENT TYPE", kind.number,
+                           " OF THE MORISON MODEL STANDS IN", kind.occurrences, " PLACES OF THE STRUCTURE.");
+        title("    ITS LOAD FILE HAS THE LOADS ON THE MORISON ELEMENTS ALONE, NONE ON SHELLS AND SOLIDS.");
     }
 
     Status open(int type, const interfacefile::SuperelementType& kind, bool after_beams, LoadFile& file) const {

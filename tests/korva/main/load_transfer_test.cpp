@@ -86,25 +86,36 @@ TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
               text.npos);
 }
 
-/// Gives the structural model, and what else stands in its axes, in others.
-void move_input(const Mat4& to_body) {
+/// Gives the nodes of T1.FEM in the axes that `to_old` takes to those they had.
+void move_nodes(const Mat4& to_old) {
     std::istringstream model(file_text("T1.FEM"));
     std::string moved;
     for (std::string line; std::getline(model, line);) {
         float node, x, y, z;
         if (std::sscanf(line.c_str(), "GCOORD %f %f %f %f", &node, &x, &y, &z) == 4) {
-            const Vec3 at = numerics::transform_back(to_body, {{x, y, z}});
+            const Vec3 at = numerics::transform_back(to_old, {{x, y, z}});
             moved += cards("GCOORD", {node, at[0], at[1], at[2]});
         } else {
             moved += line + "\n";
         }
     }
     write_file("T1.FEM", moved);
+}
+
+/// The fields of HYDMODID for the panel file, 11, or for finite elements.
+std::vector<double> placed(double kind, const Mat4& to_body) {
+    const double quarter = kind == 11 ? 1 : 0, name = quarter;
+    std::vector<double> place{24, 1, kind, 0, quarter, quarter, name};
+    place.insert(place.end(), to_body.a.begin(), to_body.a.end());
+    return place;
+}
+
+/// Gives the structural model, and what else stands in its axes, in others.
+void move_input(const Mat4& to_body) {
+    move_nodes(to_body);
     const Vec3 gravity = numerics::transform_back(to_body, {{0, 0, -7}});
     put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 7, 7, 7, 0, 0, 0, 4.1e6, 0, 0});
-    std::vector<double> place{24, 1, 11, 0, 1, 1, 1};
-    place.insert(place.end(), to_body.a.begin(), to_body.a.end());
-    put_card("KORVA1.FEM", "HYDMODID", place);
+    put_card("KORVA1.FEM", "HYDMODID", placed(11, to_body));
 }
 
 TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
@@ -269,10 +280,32 @@ TEST_F(LoadTransfer, FindsTheSamePressuresInFullTanksToldByHalves) {
         EXPECT_LT(std::abs(by_quarter.at(place) - pressure), 1) << place.first << ' ' << place.second << pressure;
 }
 
-// Shells and a tube below them, in one model.
+/// T7.FEM: a structure of T2, which has a node, and of T1 in one place or more.
+void put_structure(const Mat4& first_place, int places) {
+    write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + cards("GNODE", {1, 1, 6, 123456}) +
+                             cards("GCOORD", {1, 0, 0, 0}) + cards("IEND", {0, 0, 0, 0}));
+    std::string parts =
+        cards("IDENT", {2, 7, 3, 0}) + cards("GELMNT2", {1, 0, 2, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0});
+    for (int i = 0; i < places; ++i) {
+        std::vector<double> part{double(2 + i), 0, 1, 0};
+        for (const Vec3& unit : {Vec3{{1, 0, 0}}, Vec3{{0, 1, 0}}, Vec3{{0, 0, 1}}})
+            for (const real x : numerics::turn_back(first_place, unit).a) part.push_back(x);
+        for (const real x : numerics::transform_back(first_place, {{real(50 * i), 0, 0}}).a) part.push_back(x);
+        parts += cards("GELMNT2", part);
+    }
+    write_file("T7.FEM", parts + cards("IEND", {0, 0, 0, 0}));
+}
+
+// Shells and a tube below them, in one model: the structure, or a part of it that is turned.
 TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
-    for (const bool with_shells : {true, false}) {
-        SCOPED_TRACE(with_shells);
+    std::map<std::pair<int, int>, cplx> on_shells;
+    const struct {
+        const char* name;
+        bool with_shells;
+        int places;
+    } structures[] = {{"all", true, 0}, {"beams alone", false, 0}, {"a part", true, 1}, {"two parts", true, 2}};
+    for (const auto& [name, with_shells, places] : structures) {
+        SCOPED_TRACE(name);
         const real first = with_shells ? 2 : 1;  // there is no static case
         const std::set<real> waves{first, first + 1};
         take_example("hull-loads");
@@ -285,19 +318,40 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
         put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, with_shells ? 2. : 1, 0, 2, 1, 1, 0, 0});
         put_card("KORVA1.FEM", "korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 1.2, 9.80665, 0, 0});
         put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 9, 9, 9, 0, 0, 0, 4.157963e6, 0, 0});
-        put_card("KORVA1.FEM", "korvaA8", {1, 0, 1, 0});
+        put_card("KORVA1.FEM", "korvaA8", {1, 0, places > 0 ? 7. : 1, 0});
         put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, -1, 0, 0, 0, 0, 0, 1});
-        put_card("KORVA1.FEM", "HYDMODID", {24, 1, 11, 1, 1, 1, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0});
         put_card("KORVA1.FEM", "korvaB3", {1, 1, 5, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0.8, 0, 0.8, 1, 0, 1, 0, 0, 0, 2, 0});
-        report();
-        for (const std::string name : {"BRIGAC", "BELOAD1", "BEUSLO"}) {
+        const Mat4 place = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0.3f, 0);
+        if (places > 0) {
+            move_nodes(place);
+            put_structure(place, places);
+            write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDMODID", placed(2, place))));
+        }
+        const std::string text = report();
+        const bool shared = with_shells && places < 2;
+        for (const std::string record : {"BRIGAC", "BELOAD1", "BEUSLO"}) {
             std::set<real> cases;
-            for (const std::vector<real>& values : records_of(name, "L1.FEM")) cases.insert(values[0]);
-            EXPECT_EQ(cases, name != "BEUSLO" || with_shells ? waves : std::set<real>{}) << name;
+            for (const std::vector<real>& values : records_of(record, "L1.FEM")) cases.insert(values[0]);
+            EXPECT_EQ(cases, record != "BEUSLO" || shared ? waves : std::set<real>{}) << record;
+        }
+        EXPECT_EQ(text.find("OF THE MORISON MODEL STANDS IN   2 PLACES") != text.npos, places == 2);
+        if (places == 0 && with_shells) on_shells = pressures();
+        if (places == 1) {
+            const auto found = pressures();
+            ASSERT_EQ(found.size(), 24);
+            for (const auto& [at, pressure] : on_shells) EXPECT_LT(std::abs(found.at(at) - pressure), 0.5) << at.second;
+            // Of one point, the zero of the structure.
+            const auto of_part = records_of("BRIGAC", "L1.FEM"), of_other = records_of("BRIGAC", "L2.FEM");
+            for (std::size_t w = 0; w < 2; ++w)
+                for (int i = 8; i < 20; i += 3) {
+                    const real *a = &of_part.at(w).at(i), *b = &of_other.at(w).at(i);
+                    const Vec3 turned = numerics::turn_back(place, {{b[0], b[1], b[2]}});
+                    for (int k = 0; k < 3; ++k) EXPECT_NEAR(a[k], turned[k], 1e-6) << i + k;
+                }
         }
         EXPECT_EQ(records_of("IEND", "L1.FEM").size(), 1);
         const std::string combined = "LCOM    1. 0.000     1.000" + records::format("(2F10.3)", first, first + 1);
-        EXPECT_NE(file_text("S1.FEM").find(combined), std::string::npos);
+        EXPECT_NE(file_text(places > 0 ? "S7.FEM" : "S1.FEM").find(combined), std::string::npos);
     }
 }
 

@@ -40,8 +40,7 @@ bool any_strip_without_type() {
 // Each group uses options of those before it --------------------------------------------------------------------------
 
 void set_models(const Directives& s) {
-    const int members = control(Card::korvaA8).whole(3), structure = control(Card::korvaA8).whole(5);
-    const int mass = INTCOM(Integer::mass_code);
+    const int members = control(Card::korvaA8).whole(3), mass = INTCOM(Integer::mass_code);
     const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
     const int top = panel_models.empty() ? 0 : panel_models[0];
     const bool panels = top > 0 || PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
@@ -58,7 +57,6 @@ void set_models(const Directives& s) {
     set(Option::matrix_file,
         std::ranges::any_of(properties, [](const ControlRecord& record) { return record.whole(13) == 1; }));
     set(Option::offbody_surface, INTCOM(Integer::offbody_surfaces) >= 1);
-    set(Option::beams_and_shells, structure == members && top != 0);
     set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
 
