@@ -1,6 +1,8 @@
 #include "korva/structloads/load_files.h"
 
+#include <filesystem>
 #include <optional>
+#include <vector>
 
 #include "frame/files.h"
 #include "frame/messages.h"
@@ -94,15 +96,39 @@ Status write_load_files() {
                                               : Status{};
 }
 
+/// L12.FEM, or S12.FEM that combines its load cases.
+bool is_load_file(std::string_view name) {
+    constexpr std::string_view extension = ".FEM";
+    if (!name.ends_with(extension) || !(name.starts_with('L') || name.starts_with('S'))) return false;
+    const std::size_t end = name.size() - extension.size();
+    return end > 1 && name.find_first_not_of("0123456789", 1) == end;
+}
+
+/// For an input or a model that can't be read: it doesn't tell the types.
+void put_all_aside() {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (const auto& entry : std::filesystem::directory_iterator(".", error)) names.push_back(entry.path().filename());
+    for (const std::string& name : names)
+        if (is_load_file(name)) put_aside(name);
+}
+
 Status put_types_aside(Model model) {
     const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
     if (INTCOM(top) == 0) return {};  // a refused input may lack its model
-    if (Status s = GMX9K4(1, model); !s.done()) return s;
-    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
-        std::string name;
-        if (load_file_name(interfacefile::GEOSEL(type).number, name).done()) put_aside(name);
+    if (Status s = GMX9K4(1, model); !s.done()) {
+        put_all_aside();
+        return s;
     }
-    return {};
+    Status status;
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
+        const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
+        std::string name;
+        if (load_file_name(kind.number, name).done()) put_aside(name);
+        if (kind.missing)
+            status = frame::refused({"NO LOAD FILES: SUPERELEMENT TYPE $$$$ CANNOT BE READ."}, {kind.number});
+    }
+    return status;
 }
 
 }  // namespace
@@ -119,6 +145,8 @@ Status LFX9K4() {
 }
 
 Status put_load_files_aside() {
+    const bool input_understood = LOGCOM(Option::hydrostatics);  // this one is always on
+    if (!input_understood) put_all_aside();
     if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return {};
     std::string name;
     if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) put_aside(frame::FILNAM("", name, ".FEM"));

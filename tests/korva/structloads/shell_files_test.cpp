@@ -335,6 +335,25 @@ TEST(ShellFiles, LeaveNothingUnfinished) {
     EXPECT_FALSE(std::filesystem::exists("L1.FEM") || std::filesystem::exists("S1.FEM"));
 }
 
+// Neither a structure that can't be read nor a part of it tells what the last run has written.
+TEST(ShellFiles, DontStayWhenTheirModelIsDamaged) {
+    for (const bool part : {false, true}) {
+        SCOPED_TRACE(part);
+        RunStore run;
+        const ShellRun shells;
+        set(Option::hydrostatics);
+        std::string assembly = cards("IDENT", {2, 1, 3}) + cards("HIERARCH", {10, 1, 1, 1, 2, 1, 1, 2, 2, 3});
+        for (const double type : {2, 3})
+            assembly += cards("HIERARCH", {8, type, type, 1, 1, type, 1, 0}) +
+                        cards("HSUPTRAN", {18, type, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+        put_model(2, shells_of_barge(), InputAxes::of_run());
+        write_file("T1.FEM", part ? assembly + cards("IEND", {0, 0, 0, 0}) : "");
+        for (const char* file : {"L2.FEM", "L3.FEM"}) write_file(file, "of the last run");
+        EXPECT_TRUE(put_load_files_aside().failed());
+        EXPECT_FALSE(std::filesystem::exists("L2.FEM") || std::filesystem::exists("L3.FEM"));
+    }
+}
+
 TEST(ShellFiles, DontStayHalfWritten) {
     RunStore run;
     const ShellRun shells;
