@@ -57,6 +57,9 @@ Status read_node(int key, StructuralNode& node) {
 
 void warn_of_missing_members() {
     title("*** WARNING: LOADS ON MORISON ELEMENTS THAT ARE NOT IN THE STRUCTURAL MODEL ARE NOT WRITTEN.");
+    title(
+        "    BEAMS MUST STAND IN THE SUPERELEMENT ITSELF THAT korvaA8 NAMES AS MORISON MODEL, AND THAT IN THE "
+        "STRUCTURE.");
 }
 
 Status MDSLNO(int member, int part, int& place) {

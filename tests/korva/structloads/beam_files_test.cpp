@@ -336,6 +336,7 @@ TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     for (const std::vector<real>& r : on_file("BELOAD1")) EXPECT_EQ(r[4], 1);
     const std::string printed = run.printed(), warning = "NOT IN THE STRUCTURAL MODEL";
     EXPECT_NE(printed.find(warning), printed.npos);
+    EXPECT_NE(printed.find("BEAMS MUST STAND IN THE SUPERELEMENT ITSELF"), printed.npos);
 
     ASSERT_TRUE(ININTC(Integer::morison_model, 2).done());
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done());
