@@ -10,8 +10,9 @@
 namespace korva {
 namespace {
 
-void warn_of_missing(int elements) {
+void warn_of_missing(int elements, Findings& found) {
     if (elements == 0) return;
+    ++found.warnings;
     frame::issue(
         {"WARNING,  $$$$$ ILLEGAL ELEMENTS HAVE BEEN DETECTED", "          NO MASS CONTRIBUTION FROM THESE ELEMENTS,",
          "          ERRONEOUS MASS PROPERTIES MAY RESULT."},
@@ -26,8 +27,8 @@ MassProperties in_body_axes(ModelMass mass) {
 
 }  // namespace
 
-Status MASINF(std::span<const numerics::SymmetryPlane> cuts, MassProperties& whole,
-              std::vector<MassProperties>& parts) {
+Status MASINF(std::span<const numerics::SymmetryPlane> cuts, MassProperties& whole, std::vector<MassProperties>& parts,
+              Findings& found) {
     const Trace trace("MASINF");
     whole = {};
     parts.assign(cuts.size(), {});
@@ -37,7 +38,7 @@ Status MASINF(std::span<const numerics::SymmetryPlane> cuts, MassProperties& who
     const ModelMasses masses = weigh_model();
     ModelMass mass;
     const Status status = GEOMS0(masses, mass);
-    warn_of_missing(mass.ignored);
+    warn_of_missing(mass.ignored, found);
     if (status.failed()) return failed(status);
     whole = in_body_axes(mass);
     for (std::size_t i = 0; i < cuts.size(); ++i) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <iterator>
 
 #include "base/modes.h"
 #include "frame/messages.h"
@@ -70,28 +69,31 @@ void print_mass(std::string_view heading, const MassProperties& mass) {
     print_triangle(mass.matrix);
 }
 
-void warn(std::string_view text) { frame::issue({text}, {}, 2); }
+void warn(Findings& found, std::string_view text) {
+    ++found.warnings;
+    frame::issue({text}, {}, 2);
+}
 
 // Body 1 ------------------------------------------------------------------------------------------------------------
 
 using Sections = std::vector<std::array<real, section::words>>;
 
-/// A cut in the axes of the mass model.
-numerics::SymmetryPlane cut_of(const std::array<real, section::words>& record) {
-    const Model axes = axes_of(Model::mass);
+/// A cut in the input axes of a model.
+numerics::SymmetryPlane cut_of(const std::array<real, section::words>& record, Model axes) {
     return {TRFINC(1, axes, vector_at(record, section::point)),
             numerics::turn_back(input_to_body(1, axes), vector_at(record, section::normal))};
 }
 
 /// Mass from a model, with that of the sides of all cuts when the model is of finite elements.
-Status computed_mass(const Sections& sections, MassProperties& mass, std::vector<MassProperties>& parts) {
+Status computed_mass(const Sections& sections, MassProperties& mass, std::vector<MassProperties>& parts,
+                     Findings& found) {
     const bool elements = LOGCOM(Option::mass_from_elements);
     if (elements) {
         title("    THE GLOBAL MASS MATRIX IS GENERATED FROM THE MASS MODEL.");
         title("    THE FOLLOWING INPUT INTERFACE FILES FOR THE MASS MODEL ARE READ:");
         std::vector<numerics::SymmetryPlane> cuts;
-        std::ranges::transform(sections, std::back_inserter(cuts), cut_of);
-        if (Status s = MASINF(cuts, mass, parts); s.failed()) return s;
+        for (const auto& section : sections) cuts.push_back(cut_of(section, axes_of(Model::mass)));
+        if (Status s = MASINF(cuts, mass, parts, found); s.failed()) return s;
         title("    THE GLOBAL MASS DATA ARE CALCULATED BY A CONSISTENT MASS FORMULATION FOR EACH ELEMENT.");
     } else {
         title("    DISTRIBUTED MASS FORMULATION (AS SPECIFIED ON THE MORISON MODEL) IS USED.");
@@ -100,7 +102,8 @@ Status computed_mass(const Sections& sections, MassProperties& mass, std::vector
         if (Status s = MASMOR(mass); s.failed()) return s;
     }
     if (!(mass.matrix(0, 0) > 0))
-        warn(elements ? "WARNING, TOTAL MASS OF MASS MODEL IS ZERO." : "WARNING, TOTAL MASS OF MORISON MODEL IS ZERO.");
+        warn(found,
+             elements ? "WARNING, TOTAL MASS OF MASS MODEL IS ZERO." : "WARNING, TOTAL MASS OF MORISON MODEL IS ZERO.");
     if (!LOGCOM(Option::dump)) return {};
     print_mass("    MOMENTS OF INERTIA ARE CALCULATED RELATIVE TO ORIGIN OFTHE GLOBAL COORDINATE SYSTEM:", mass);
     if (LOGCOM(Option::reference_point)) {
@@ -111,7 +114,7 @@ Status computed_mass(const Sections& sections, MassProperties& mass, std::vector
 }
 
 /// Mass from the input, as values or as a matrix that is stored already.
-Status given_mass(MassProperties& mass, bool as_matrix) {
+Status given_mass(MassProperties& mass, bool as_matrix, Findings& found) {
     if (as_matrix) {
         if (Status s = PGHYD(Get::record, Record::mass_matrices, {1, 1}, mass.matrix.values()); !s.done()) return s;
         mass.centre = centre_of_gravity(mass.matrix);
@@ -119,7 +122,7 @@ Status given_mass(MassProperties& mass, bool as_matrix) {
         title("    INPUT GLOBAL MASS DATA ARE GIVEN.");
         if (Status s = GINMAS(mass); s.failed()) return s;
     }
-    if (!(mass.matrix(0, 0) > 0)) warn("WARNING, TOTAL INPUT MASS IS ZERO.");
+    if (!(mass.matrix(0, 0) > 0)) warn(found, "WARNING, TOTAL INPUT MASS IS ZERO.");
     if (LOGCOM(Option::dump)) print_mass("    INPUT GLOBAL MASS DATA:", mass);
     return {};
 }
@@ -151,7 +154,7 @@ Status read_sections(Sections& sections) {
 
 void print_section(const std::array<real, section::words>& record, int number) {
     print_file().write("Sectional mass matrix for section ", number);
-    const numerics::SymmetryPlane cut = cut_of(record);
+    const numerics::SymmetryPlane cut = cut_of(record, Model::panels);  // as the input gives it
     const real direction = std::round(cut.normal[0]);
     if (direction == 1 || direction == -1)
         print_file().write(std::string(direction > 0 ? "X > " : "X < "), cut.point[0]);
@@ -188,16 +191,16 @@ Status store_masses(const MassProperties& first) {
     return {};
 }
 
-Status collect_masses() {
+Status collect_masses(Findings& found) {
     Sections sections;
     if (Status s = read_sections(sections); !s.done()) return s;
     MassProperties computed, given;
     std::vector<MassProperties> parts;
     if (LOGCOM(Option::mass_from_model))
-        if (Status s = computed_mass(sections, computed, parts); s.failed()) return s;
+        if (Status s = computed_mass(sections, computed, parts, found); s.failed()) return s;
     const bool matrix_given = stored_length(Record::mass_matrices, {1, 1}) > 0;
     if (LOGCOM(Option::mass_given))
-        if (Status s = given_mass(given, matrix_given); s.failed()) return s;
+        if (Status s = given_mass(given, matrix_given, found); s.failed()) return s;
 
     const MassProperties total = sum(given, computed);
     if (LOGCOM(Option::dump) && LOGCOM(Option::mass_given))
@@ -209,9 +212,9 @@ Status collect_masses() {
 
 }  // namespace
 
-Status MASDAT() {
+Status MASDAT(Findings& found) {
     const Trace trace("MASDAT");
-    const Status status = collect_masses();
+    const Status status = collect_masses(found);
     return status.done() ? status : frame::called_from(" MASDAT", status);
 }
 

@@ -37,7 +37,7 @@ Status ENVINF(Findings& found);      ///< panels on the free surface
 Status OBSURF();                     ///< off-body points on a surface
 Status DUADAT(Findings& found);      ///< panels tied to parts of members
 Status SECDAT(Findings& found);      ///< sections
-Status MASDAT();                     ///< mass
+Status MASDAT(Findings& found);      ///< mass
 Status RESTDT();                     ///< restoring
 Status OFFDAT(Findings& found);      ///< off-body points
 Status CURDAT(Findings& found);      ///< current
