@@ -83,10 +83,8 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::TDKIFNAM, {2, 0, 103}, {"HOLTA_5S"});
          },
          -5, 1, "HOLTA_5S IS THE NAME OF A WORK FILE."},
-        {[] {
-             card(Card::HYDMODID, {1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -8, 1});
-         },
-         -5, 1, "THE MATRIX OF HYDMODID FOR BODY   1 HAS NO INVERSE."},
+        {[] { card(Card::HYDMODID, {1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -8, 1}); }, -5, 1,
+         "THE MATRIX OF HYDMODID FOR BODY   1 HAS NO INVERSE."},
         {[] {
              rewrite(Card::korvaA8, 3, 1);
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1});
@@ -150,6 +148,13 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::W1MATRIX, {1, 1, 1, 0, 34});
          },
          0, "ADDITIONAL RESTORING OR DAMPING MATRICES OF BODIES ARE GIVEN (W1MATRIX)"},
+        {[] {
+             rewrite(Card::korvaA1, 3, 3);
+             rewrite(Card::korvaA1, 8, 9);  // loads on the shells of T1.FEM
+             rewrite(Card::korvaA8, 5, 1);
+             card(Card::HYDTDENS, {2, 1, 0, 2, 800});
+         },
+         1, "THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS"},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);

@@ -168,6 +168,10 @@ private:
               {"TRANSFER OF INERTIA LOADS TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL "
                "(ISES=9)",
                "(ONLY ACCELERATION CAN BE TRANSFERRED.)"});
+        constexpr int tanks = 6;
+        warning(
+            count(Card::HYDTDENS) > 0 && d.load_switches[tanks] < 1,
+            {"THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS, AND SO NOT THE WEIGHT OF THE LIQUID (HYDLIF)."});
     }
 
     void check_load_symmetry() {
