@@ -5,7 +5,8 @@
 //     moment    [(KJ - KI) XA x XB + K2 r x H r] / 4    KI and KJ those of the two waves
 //
 // and the moment of the weight at H r. The sums take the mass, the centre of gravity g and the second moments P = sum
-// of m r r^T, which the inertia matrix has.
+// of m r r^T, which the inertia matrix has. Lines and members without panels hold or pull the hull besides its weight:
+// all together balance the water on its panels at rest, so their moment is that of the displaced volume.
 #include "vizuv/secondorder/second_motions.h"
 
 #include "base/modes.h"
@@ -57,9 +58,10 @@ Matrix<cplx> MOTN2(const core::PotentialRun& model, const std::vector<HullGeomet
                 move_b(model.plan, first, fields.b.motions.col(pair.headings[n].second));
             const Mat3cd H = turned_twice(move_a.turn, move_b.turn);
             const Vec3cd rise = H * body.centre;
-            const Vec3cd weight{{-rise[1], rise[0], 0}};
-            const Vec3cd force = K2 * body.mass * rise, moment = (KJ - KI) * cross_motions(body, move_a, move_b) +
-                                                                 K2 * cross_turned(body, H) + body.mass * weight;
+            const Vec3cd pulled = H * as<cplxd>(hulls[b].volume_moment);
+            const Vec3cd weight{{-pulled[1], pulled[0], 0}};
+            const Vec3cd force = K2 * body.mass * rise,
+                         moment = (KJ - KI) * cross_motions(body, move_a, move_b) + K2 * cross_turned(body, H) + weight;
             for (int c = 0; c < 3; ++c) {
                 forces(first + c, n) = cplx(0.25 * force[c]);
                 forces(first + 3 + c, n) = cplx(0.25 * moment[c]);
