@@ -12,11 +12,11 @@ namespace {
 
 void warn_of_missing(int elements, Findings& found) {
     if (elements == 0) return;
-    ++found.warnings;
-    frame::issue(
+    issue_warning(
+        found,
         {"WARNING,  $$$$$ ILLEGAL ELEMENTS HAVE BEEN DETECTED", "          NO MASS CONTRIBUTION FROM THESE ELEMENTS,",
          "          ERRONEOUS MASS PROPERTIES MAY RESULT."},
-        {elements}, 2);
+        {elements});
 }
 
 MassProperties in_body_axes(ModelMass mass) {

@@ -69,11 +69,6 @@ void print_mass(std::string_view heading, const MassProperties& mass) {
     print_triangle(mass.matrix);
 }
 
-void warn(Findings& found, std::string_view text) {
-    ++found.warnings;
-    frame::issue({text}, {}, 2);
-}
-
 // Body 1 ------------------------------------------------------------------------------------------------------------
 
 using Sections = std::vector<std::array<real, section::words>>;
@@ -102,8 +97,8 @@ Status computed_mass(const Sections& sections, MassProperties& mass, std::vector
         if (Status s = MASMOR(mass); s.failed()) return s;
     }
     if (!(mass.matrix(0, 0) > 0))
-        warn(found,
-             elements ? "WARNING, TOTAL MASS OF MASS MODEL IS ZERO." : "WARNING, TOTAL MASS OF MORISON MODEL IS ZERO.");
+        issue_warning(found, {elements ? "WARNING, TOTAL MASS OF MASS MODEL IS ZERO."
+                                       : "WARNING, TOTAL MASS OF MORISON MODEL IS ZERO."});
     if (!LOGCOM(Option::dump)) return {};
     print_mass("    MOMENTS OF INERTIA ARE CALCULATED RELATIVE TO ORIGIN OFTHE GLOBAL COORDINATE SYSTEM:", mass);
     if (LOGCOM(Option::reference_point)) {
@@ -122,7 +117,7 @@ Status given_mass(MassProperties& mass, bool as_matrix, Findings& found) {
         title("    INPUT GLOBAL MASS DATA ARE GIVEN.");
         if (Status s = GINMAS(mass); s.failed()) return s;
     }
-    if (!(mass.matrix(0, 0) > 0)) warn(found, "WARNING, TOTAL INPUT MASS IS ZERO.");
+    if (!(mass.matrix(0, 0) > 0)) issue_warning(found, {"WARNING, TOTAL INPUT MASS IS ZERO."});
     if (LOGCOM(Option::dump)) print_mass("    INPUT GLOBAL MASS DATA:", mass);
     return {};
 }

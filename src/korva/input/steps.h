@@ -1,23 +1,11 @@
 // The input step: it reads and checks the whole analysis input, and fills the option store and the run data store with
-// all that later steps read.
-//
-// Errors in the input are counted, not returned: a step prints them, counts them in `Findings` and goes on, so that the
-// user sees all of them at once. A negative status is a failure that ends the run.
+// all that later steps read. Errors in the input go to `Findings`; a negative status is a failure that ends the run.
 #pragma once
 
 #include "base/status.h"
+#include "korva/input/findings.h"
 
 namespace korva {
-
-/// What the steps have found so far.
-struct Findings {
-    int warnings = 0;
-    int control_errors = 0;  ///< in the control records
-    int model_errors = 0;    ///< in the models
-    int echo_errors = 0;     ///< found when the models are put together
-
-    int errors() const { return control_errors + model_errors + echo_errors; }
-};
 
 /// The whole step. A positive status is the number of errors in the input.
 Status DATGEN();

@@ -87,23 +87,20 @@ Status keep(Card card, const interfacefile::InterfaceRecord& read, Findings& fou
     if (card == Card::korvaC2)
         if (Status s = check_ties(record); !s.done()) return s;
     if (store(card, std::move(record))) return {};
-    frame::issue({"Record " + read.name + " is given twice with the same keys. The first one counts."}, {}, 2);
-    ++found.warnings;
+    issue_warning(found, {"Record " + read.name + " is given twice with the same keys. The first one counts."});
     return {};
 }
 
 void warn_of_unknown(const std::string& name, std::vector<std::string>& unknown, Findings& found) {
     if (std::ranges::find(unknown, name) != unknown.end()) return;
     unknown.push_back(name);
-    frame::issue({"Records of type " + name + " are not known here, and are left out."}, {}, 2);
-    ++found.warnings;
+    issue_warning(found, {"Records of type " + name + " are not known here, and are left out."});
 }
 
 /// The data end with the file, whether or not it says so.
 void look_for_end(Findings& found) {
     if (count(Card::IEND) > 0) return;
-    frame::issue({"THE INPUT FILE HAS NO IEND: IT MAY HAVE BEEN CUT."}, {}, 2);
-    ++found.warnings;
+    issue_warning(found, {"THE INPUT FILE HAS NO IEND: IT MAY HAVE BEEN CUT."});
 }
 
 }  // namespace

@@ -54,8 +54,7 @@ WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), REACOM(Real::depth),
                              REACOM(Real::gravity), numerics::R1MACH(4));
         if (!(measures.length > shortest)) {
-            frame::issue({"WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT."}, {i + 1}, 2);
-            ++found.warnings;
+            issue_warning(found, {"WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT."}, {i + 1});
             continue;
         }
         table.lengths.push_back(measures.length);

@@ -40,13 +40,6 @@ void echo_error(Findings& found, std::string_view text, std::string_view mark) {
     print_file().write("(5X,A)", text);
 }
 
-void echo_warning(Findings& found, std::string_view text) {
-    ++found.warnings;
-    empty_lines(1);
-    title("  * WARNING *");
-    print_file().write("(5X,A)", text);
-}
-
 namespace {
 
 void total(std::string_view text) {

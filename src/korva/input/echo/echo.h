@@ -17,9 +17,8 @@ void block_heading(std::string_view text);
 /// What a column of a table holds: "    EI       = ELEMENT INDEX". Without a name the line before goes on.
 void explain(std::string_view name, std::string_view meaning);
 
-// Each prints an error or a warning and counts it.
+/// Prints an error and counts it.
 void echo_error(Findings& found, std::string_view text, std::string_view mark = "*** ERROR IN INPUT ***");
-void echo_warning(Findings& found, std::string_view text);
 
 // The sections in their order. A negative status ends the echo.
 Status print_properties(Findings& found);   ///< 2.7

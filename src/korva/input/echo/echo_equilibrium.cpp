@@ -70,7 +70,7 @@ void out_of_balance(Findings& found, std::string_view text) {
     if (LOGCOM(Option::solve_motions))
         echo_error(found, text, "*** ERROR ***");
     else
-        echo_warning(found, text);
+        print_warning(found, text);
 }
 
 }  // namespace
@@ -114,7 +114,7 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
         out_of_balance(found,
                        "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
     if (b.stability.heel <= 0 || b.stability.trim <= 0) {
-        echo_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
+        print_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
         print_file().write("(5X,A)", "THIS IMPLIES THAT THE MODEL IS NOT STABLE.");
     }
 }

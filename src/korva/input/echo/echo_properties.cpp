@@ -63,7 +63,7 @@ Status print_member_counts(Findings& found) {
     const int no_steps =
         of(MemberType::mooring) + of(MemberType::volume) + of(MemberType::pressure_area) + of(MemberType::point_mass);
     if (!LOGCOM(Option::complex_results) && no_steps > 0)
-        echo_warning(found, "ONLY 2-D, AND DRY MORISON ELEMENTS ARE IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT.");
+        print_warning(found, "ONLY 2-D, AND DRY MORISON ELEMENTS ARE IMPLEMENTED FOR OUTPUT IN \"TIME STEP\" FORMAT.");
     count_line("NUMBER OF MORISON SUBELEMENTS", "NMSEL", int(summary[morison_summary::parts]));
     return {};
 }
@@ -72,9 +72,10 @@ Status print_member_counts(Findings& found) {
 void check_hull(std::span<const real, 3> volumes, Findings& found) {
     const auto [least, most] = std::ranges::minmax(volumes);
     if (most < 0)
-        echo_warning(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
+        print_warning(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
     else if (most - least > real(0.05) * most)
-        echo_warning(found, "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
+        print_warning(found,
+                      "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
 }
 
 Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& found) {
@@ -116,9 +117,9 @@ void check_mass_symmetry(const InputUnits& u, const Vec3& centre, const Gyration
         return std::abs(length) / u.L + (std::abs(a) + std::abs(b)) / (u.L * u.L);
     };
     if (LOGCOM(Option::symmetric_y) && rounding < together(centre[1], r.xy, r.yz))
-        echo_warning(found, "YG, XYRAD AND YZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT XZ-PLANE.");
+        print_warning(found, "YG, XYRAD AND YZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT XZ-PLANE.");
     if (LOGCOM(Option::symmetric_x) && rounding < together(centre[0], r.xy, r.xz))
-        echo_warning(found, "XG, XYRAD AND XZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT YZ-PLANE.");
+        print_warning(found, "XG, XYRAD AND XZRAD SHOULD BE ZERO DUE TO SYMMETRY ABOUT YZ-PLANE.");
 }
 
 /// About the centre of gravity no moment of inertia is negative. One is when the radii of gyration were given about
@@ -155,8 +156,8 @@ Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     if (LOGCOM(Option::solve_motions) && !(b.mass > 0))
         echo_error(found, "TOTAL MASS IS ZERO. THE EQUATION OF MOTION CANNOT BE SOLVED.");
     if (b.mass > 0 && !has_real_inertia(b.matrix))
-        echo_warning(found,
-                     "A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY. THE RADII ARE ABOUT THE ORIGIN.");
+        print_warning(found,
+                      "A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY. THE RADII ARE ABOUT THE ORIGIN.");
     check_mass_symmetry(u, b.gravity, r, found);
     new_page();
     return {};
@@ -231,9 +232,9 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
         return std::abs(x) + std::abs(y) + std::abs(length) / u.L;
     };
     if (LOGCOM(Option::symmetric_y) && rounding < together(total(heave, roll), total(roll, pitch), b.buoyancy[1]))
-        echo_warning(found, "YCB, C34 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE XZ-PLANE.");
+        print_warning(found, "YCB, C34 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE XZ-PLANE.");
     if (LOGCOM(Option::symmetric_x) && rounding < together(total(heave, pitch), total(roll, pitch), b.buoyancy[0]))
-        echo_warning(found, "XCB, C35 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE YZ-PLANE.");
+        print_warning(found, "XCB, C35 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE YZ-PLANE.");
     return {};
 }
 

@@ -82,10 +82,7 @@ void complete_periods(SeaRecord& record, bool& peak_given, Findings& found) {
     real tz = given, tp = -given;
     if (kind_of(record) == Sea::jonswap) {
         const Status s = peak_given ? TZFTP(tp, record[sea::gamma], tz) : TPFTZ(tz, record[sea::gamma], tp);
-        if (s.failed()) {
-            frame::issue({"WARNING FROM ROUTINE PRIEST:", "Gamma < 1.0, taken equal to 1.0"}, {}, 2);
-            ++found.warnings;
-        }
+        if (s.failed()) issue_warning(found, {"WARNING FROM ROUTINE PRIEST:", "Gamma < 1.0, taken equal to 1.0"});
     } else if (peak_given) {
         tz = pierson_moskowitz_ratio * tp;
     } else {

@@ -52,7 +52,7 @@ Status print_section(int number, Findings& found) {
     if (mass > 0)
         print_mass(matrix, mass, TRFIN1(vector_at(data, section::gravity)));
     else if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison))
-        echo_warning(found, "GLOBAL MASS OF THIS SECTION IS ZERO.");
+        print_warning(found, "GLOBAL MASS OF THIS SECTION IS ZERO.");
     return {};
 }
 

@@ -72,10 +72,8 @@ void check_level(std::span<const core::PanelVertices> panels, int first, Finding
     };
     const auto dry = std::ranges::find_if(panels, rises);
     if (dry == panels.end()) return;
-    ++found.model_errors;
-    empty_lines(1);
-    title("*** ERROR IN PANEL MODEL: PANEL NO." + number(first + int(dry - panels.begin()), 6) +
-          " OF THE PANEL FILE RISES OUT OF THE WATER.");
+    model_error(found, {"*** ERROR IN PANEL MODEL: PANEL NO." + number(first + int(dry - panels.begin()), 6) +
+                        " OF THE PANEL FILE RISES OUT OF THE WATER."});
 }
 
 /// `gadro` solves what hangs below the surface as a hull, which is wrong for a thin plate.
@@ -84,7 +82,7 @@ void warn_of_plates(Findings& found) {
     const bool below = std::ranges::any_of(extra_panels, [&](const core::PanelVertices& panel) {
         return std::ranges::any_of(panel, [&](const Vec3& vertex) { return vertex[2] < level; });
     });
-    if (below) panel_warning(found, "ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
+    if (below) print_warning(found, "ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
 }
 
 }  // namespace

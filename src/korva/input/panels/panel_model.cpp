@@ -21,27 +21,17 @@ std::vector<core::PanelVertices> PanelModel::vertices_of(const PanelBody& body) 
     return vertices;
 }
 
-void panel_warning(Findings& found, std::string_view text) {
-    ++found.warnings;
-    empty_lines(1);
-    title("  * WARNING *");
-    title("    " + std::string(text));
-}
-
 void report_too_many_panels(Findings& found) {
-    ++found.model_errors;
-    empty_lines(1);
-    title("*** ERROR IN PANEL MODEL: MAXIMUM NUMBER OF BASIC PANELS EXCEEDED. MAXIMUM IS" + number(most_panels, 6));
-    title("    NO PANEL MODEL IS GENERATED.");
+    model_error(found, {"*** ERROR IN PANEL MODEL: MAXIMUM NUMBER OF BASIC PANELS EXCEEDED. MAXIMUM IS" +
+                            number(most_panels, 6),
+                        "    NO PANEL MODEL IS GENERATED."});
 }
 
 namespace {
 
 /// No face of the model is marked as wet, or none lies in the water.
 void report_no_panels(int body, Findings& found) {
-    ++found.model_errors;
-    empty_lines(1);
-    title("*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR BODY NO." + number(body));
+    model_error(found, {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR BODY NO." + number(body)});
 }
 
 /// With several bodies each one is given whole: the mirror images of its panels become panels of their own.

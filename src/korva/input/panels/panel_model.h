@@ -42,9 +42,6 @@ struct PanelModel {
     std::vector<core::PanelVertices> vertices_of(const PanelBody& body) const;
 };
 
-/// Prints a warning about the panel model and counts it.
-void panel_warning(Findings& found, std::string_view text);
-
 /// The limit of panels is passed: says so. There is no panel model then.
 void report_too_many_panels(Findings& found);
 

@@ -114,16 +114,14 @@ void warn_of_length(const PanelModel& model, Findings& found) {
         extent = std::max(extent, std::ranges::max((largest - least).a));
     }
     if (most * extent < 1)
-        panel_warning(found,
+        print_warning(found,
                       "THE CHARACTERISTIC LENGTH IS ABOVE TEN TIMES THE HULL'S LARGEST EXTENT. RESULTS MAY SUFFER.");
 }
 
 void report_no_area(const BasicPanel& panel, int index, Findings& found) {
-    ++found.model_errors;
-    empty_lines(1);
-    title("*** " + number(panel.source.superelement, 6) + number(panel.source.occurrence, 10) +
-          number(panel.source.element, 10) + number(index, 8) +
-          "  ERROR: GERATED PANEL HAS ZERO AREA. PANEL GENERATION IS STOPPED.");
+    model_error(found, {"*** " + number(panel.source.superelement, 6) + number(panel.source.occurrence, 10) +
+                        number(panel.source.element, 10) + number(index, 8) +
+                        "  ERROR: GERATED PANEL HAS ZERO AREA. PANEL GENERATION IS STOPPED."});
 }
 
 /// A line of the panel geometry's own messages, with the panel's number.

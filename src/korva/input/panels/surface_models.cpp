@@ -110,10 +110,8 @@ void check_resolution(const core::SurfaceHead& head, std::span<const core::Panel
     for (const core::PanelVertices& panel : panels) step = std::max(step, core::radial_extent(panel));
     const SumPair pair = shortest_sum();
     if (!needs_potential() || core::resolves(step, pair.wave_numbers)) return;
-    ++found.warnings;
-    empty_lines(1);
-    title("  * WARNING *");
-    title("    THE FREE SURFACE MODEL IS TOO COARSE FOR SUM FREQUENCIES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
+    print_warning(found,
+                  "THE FREE SURFACE MODEL IS TOO COARSE FOR SUM FREQUENCIES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
     print_file().write("(A,I4,A,I4,A,F8.2,A,F8.2)", "     THE WORST PAIR IS WAVE", pair.first, " WITH WAVE",
                        pair.second, ". ITS POINTS MAY LIE", core::most_turn / pair.shortness(),
                        " APART ON THE WAY OUTWARDS. THE LARGEST STEP IS", step);
@@ -123,22 +121,15 @@ void check_resolution(const core::SurfaceHead& head, std::span<const core::Panel
 void check(SurfaceSource source, const core::SurfaceHead& head, std::span<const core::PanelVertices> surface,
            Findings& found) {
     const std::size_t panels = surface.size();
-    if (panels > most_surface_panels) {
-        ++found.model_errors;
-        empty_lines(1);
-        title("*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_surface_panels, 6));
-    }
+    if (panels > most_surface_panels)
+        model_error(found,
+                    {"*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_surface_panels, 6)});
     if (!LOGCOM(Option::second_order)) return;
-    if (!has_panels(source)) {
-        ++found.warnings;
-        empty_lines(1);
-        title("  * WARNING *");
-        title("    NO FREE SURFACE PANELS. THE FREE SURFACE INTEGRAL IS LEFT OUT.");
-    } else if (panels > 0 && head.segments <= 0 && head.annuli.count == 0) {
-        ++found.model_errors;
-        empty_lines(1);
-        title("*** ERROR IN FREE SURFACE MODEL: THE PARTITION CIRCLE HAS NO SEGMENTS.");
-    } else
+    if (!has_panels(source))
+        print_warning(found, "NO FREE SURFACE PANELS. THE FREE SURFACE INTEGRAL IS LEFT OUT.");
+    else if (panels > 0 && head.segments <= 0 && head.annuli.count == 0)
+        model_error(found, {"*** ERROR IN FREE SURFACE MODEL: THE PARTITION CIRCLE HAS NO SEGMENTS."});
+    else
         check_resolution(head, surface, found);
 }
 

@@ -41,12 +41,6 @@ std::vector<TankInput> given_tanks(const ControlRecord& record) {
     return given;
 }
 
-void error(Findings& found, std::initializer_list<std::string_view> lines) {
-    ++found.model_errors;
-    empty_lines(1);
-    for (std::string_view line : lines) title(line);
-}
-
 /// The panel of a full tank from which its pressure is counted: that nearest to the middle of its roof.
 int reference_panel(const Tank& tank) {
     constexpr real far = std::numeric_limits<real>::max();
@@ -90,8 +84,8 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
     tank.level = TRFBD1(given.surface)[2] + (tank.full ? 0.01f * L : 0);
     if (tank.empty) return;
     if (!(tank.density > 0))
-        return error(found,
-                     {"*** ERROR IN TANK DATA: THE LIQUID OF TANK NO." + number(number_of_tank) + " HAS NO DENSITY."});
+        return model_error(
+            found, {"*** ERROR IN TANK DATA: THE LIQUID OF TANK NO." + number(number_of_tank) + " HAS NO DENSITY."});
 
     print_comment_heading("COMMENTS ON DATA READ FROM THE TANK PANEL MODEL OF TANK NUMBER :" + number(number_of_tank) +
                           "  IN BODY NUMBER :" + number(1));
@@ -103,9 +97,9 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
     panels_on_marked_faces(1, liquid, panels, counted.elements, found);
     counted.count = int(panels.size());
     if (panels.empty())
-        return error(found,
-                     {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR TANK NO." + number(number_of_tank, 6),
-                      "    WITH LOADCASE NO." + number(given.load_case, 6)});
+        return model_error(
+            found, {"*** ERROR IN PANEL MODEL: NO PANEL ELEMENT IS FOUND FOR TANK NO." + number(number_of_tank, 6),
+                    "    WITH LOADCASE NO." + number(given.load_case, 6)});
     if (!measure(panels, 1, tank.panels, found)) return;
     if (tank.full)  // the point may lie below the roof
         for (const BasicPanel& panel : panels)
@@ -116,9 +110,9 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
         for (Vec3& corner : tank.corners.back()) corner[2] -= tank.level / L;
     }
     if (!weigh(tank))
-        return error(found, {"*** ERROR IN PANEL MODEL: THE PANELS OF TANK NO." + number(number_of_tank, 6) +
-                                 " FACE AWAY FROM ITS LIQUID.",
-                             "    SEEN FROM THERE THEIR NODES RUN COUNTER-CLOCKWISE."});
+        return model_error(found, {"*** ERROR IN PANEL MODEL: THE PANELS OF TANK NO." + number(number_of_tank, 6) +
+                                       " FACE AWAY FROM ITS LIQUID.",
+                                   "    SEEN FROM THERE THEIR NODES RUN COUNTER-CLOCKWISE."});
     if (tank.full) tank.reference_panel = reference_panel(tank);
     print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
                      ", BODY NUMBER :" + number(1),
@@ -139,11 +133,11 @@ Status read_tanks(Findings& found) {
     if (records.empty() || records[0].whole(2) != with_panels) return {};
     const std::vector<TankInput> given = given_tanks(records[0]);
     if (int(given.size()) != records[0].whole(3)) {
-        error(found, {"*** ERROR IN TANK DATA: HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."});
+        model_error(found, {"*** ERROR IN TANK DATA: HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."});
         return {};
     }
     if (PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements) {
-        error(found, {"*** ERROR IN TANK DATA: TANKS NEED A PANEL MODEL OF FINITE ELEMENTS."});
+        model_error(found, {"*** ERROR IN TANK DATA: TANKS NEED A PANEL MODEL OF FINITE ELEMENTS."});
         return {};
     }
     // The model in hand is that of the last body.
@@ -152,8 +146,8 @@ Status read_tanks(Findings& found) {
     for (const TankInput& tank : given) {
         const int number_of_tank = int(tanks.size()) + 1;
         if (tank.load_case != number_of_tank + 1)
-            error(found, {"*** ERROR IN TANK DATA: TANK NO." + number(number_of_tank) + " MUST HAVE LOADCASE NO." +
-                          number(number_of_tank + 1)});
+            model_error(found, {"*** ERROR IN TANK DATA: TANK NO." + number(number_of_tank) +
+                                " MUST HAVE LOADCASE NO." + number(number_of_tank + 1)});
         fill(tanks.emplace_back(), number_of_tank, tank, found);
     }
     return {};
