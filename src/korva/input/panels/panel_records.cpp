@@ -98,21 +98,25 @@ real wetted_area(const PanelBody& body, std::span<const core::Panel> panels) {
     return area * real((body.isx == 1 ? 2 : 1) * (body.isy == 1 ? 2 : 1));
 }
 
+/// Largest extent of a body along an axis, with its mirror images.
+real extent_of(const PanelModel& model, const PanelBody& body) {
+    if (body.count == 0) return 0;
+    Vec3 least = model.panels[body.first].vertices[0], largest = least;
+    for (const core::PanelVertices& panel : model.vertices_of(body))
+        for (const Vec3& vertex : panel)
+            for (int c = 0; c < 3; ++c) {
+                const bool mirrored = (c == 0 && body.isx == 1) || (c == 1 && body.isy == 1);
+                least[c] = std::min(least[c], mirrored ? -std::abs(vertex[c]) : vertex[c]);
+                largest[c] = std::max(largest[c], mirrored ? std::abs(vertex[c]) : vertex[c]);
+            }
+    return std::ranges::max((largest - least).a);
+}
+
 /// Results go astray when all panels are tiny beside L.
 void warn_of_length(const PanelModel& model, Findings& found) {
     constexpr real most = 10;
     real extent = 0;
-    for (const PanelBody& body : model.bodies) {
-        Vec3 least = model.panels[body.first].vertices[0], largest = least;
-        for (const core::PanelVertices& panel : model.vertices_of(body))
-            for (const Vec3& vertex : panel)
-                for (int c = 0; c < 3; ++c) {
-                    const bool mirrored = (c == 0 && body.isx == 1) || (c == 1 && body.isy == 1);
-                    least[c] = std::min(least[c], mirrored ? -std::abs(vertex[c]) : vertex[c]);
-                    largest[c] = std::max(largest[c], mirrored ? std::abs(vertex[c]) : vertex[c]);
-                }
-        extent = std::max(extent, std::ranges::max((largest - least).a));
-    }
+    for (const PanelBody& body : model.bodies) extent = std::max(extent, extent_of(model, body));
     if (most * extent < 1)
         print_warning(found,
                       "THE CHARACTERISTIC LENGTH IS ABOVE TEN TIMES THE HULL'S LARGEST EXTENT. RESULTS MAY SUFFER.");
