@@ -141,8 +141,7 @@ public:
     explicit PressureTables(const Chapter& chapter) : chapter_(chapter) {}
 
     Status print(PairPage& page, const char* group, const Pair& pair) {
-        const auto& [a, b] = pair.waves;
-        const int reference = GETA4D(a.heading, b.heading, a.wave, b.wave);
+        const int reference = GETA4D(pair.waves[0], pair.waves[1]);
         page.next = Next::new_page;
         for (const PanelSide& side : chapter_.panels) {
             table_.title = side.title;
