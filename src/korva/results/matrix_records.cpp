@@ -73,8 +73,9 @@ private:
                 const Keys keys{1, leg, wave};
                 if (stored_length(Record::leg_matrices, keys) == 0) continue;
                 std::vector<real> stiffness;  // its damping may follow
-                if (!read_all(Record::leg_matrices, keys, stiffness).done()) return result_failure::store;
-                for (int i = 0; i < 36; ++i) total.a[i] += stiffness[i];
+                if (!read_all(Record::leg_matrices, keys, stiffness).done() || stiffness.size() < total.a.size())
+                    return result_failure::store;
+                for (std::size_t i = 0; i < total.a.size(); ++i) total.a[i] += stiffness[i];
             }
             if (Status s = put(wave, MatrixKind::line_restoring, total); !s.done()) return s;
         }

@@ -25,6 +25,7 @@ Status read_group(std::string_view group, Responses& values) {
         const Status s = datamanager::GREC73(group, record);
         if (s.failed()) return result_failure::store;
         if (!s.done()) return {};
+        if (record.size() < 16) return result_failure::store;
         Vec6c& value = values[{datamanager::whole(record[1]), datamanager::whole(record[2])}];
         std::copy_n(record.begin() + 4, 12, reals(value).begin());
     }

@@ -21,12 +21,12 @@ using Case = core::EquationsOfMotion::Case;
 
 /// Adds `share` of some matrices to others.
 void add(const core::EquationMatrices& from, double share, core::EquationMatrices& to) {
-    const auto add = [share](const Matrix<double>& a, Matrix<double>& sum) {
+    const auto add_share = [share](const Matrix<double>& a, Matrix<double>& sum) {
         if (sum.rows() != a.rows()) sum.resize(a.rows(), a.cols());
         std::ranges::transform(a.values(), sum.values(), sum.values().begin(),
                                [share](double x, double y) { return share * x + y; });
     };
-    add(from.mass, to.mass), add(from.damping, to.damping), add(from.stiffness, to.stiffness);
+    add_share(from.mass, to.mass), add_share(from.damping, to.damping), add_share(from.stiffness, to.stiffness);
 }
 
 /// Adds half of what holds at a period for one heading.
@@ -72,7 +72,7 @@ Status read_solved_equations(Run& run) {
     if (!file.open(core::equations_file_name, records::Open::read)) return {};
     core::EquationsOfMotion& solved = run.motion.solved;
     Status status = core::read_equations(file, run.model.modes(), solved);
-    for (const core::Heading& heading : run.headings)
+    for (const core::Heading& heading : result_columns(run.headings))
         if (solved.by_heading &&
             std::ranges::none_of(solved.cases, [&](const Case& c) { return same_heading(c.heading, heading.degrees); }))
             status = {-1};
