@@ -167,7 +167,7 @@ enum class Integer : int {
     irregular_frequencies = 29,
     solved_periods = 30,
     save = 31,
-    wave_on_members = 33,
+    wave_on_members = 33,  ///< see WaveOnMembers
     drag_in_steps = 34,
     solver = 35,
     global_damping = 36,
@@ -196,7 +196,7 @@ enum class Integer : int {
     second_order = 61,
     second_order_radiation = 62,
     second_order_diffraction = 63,
-    sum_waves = 64,
+    sum_waves = 64,  ///< see WantedPairs
     difference_waves = 65,
     sum_pairs = 66,
     difference_pairs = 67,
@@ -207,6 +207,22 @@ enum class Integer : int {
     drift_damping = 72,
     second_order_members = 73,
 };
+
+/// Integer::sum_waves and Integer::difference_waves: the pairs of waves whose second order is solved.
+enum class WantedPairs { none = 0, listed = 1, all = 2 };
+
+/// Integer::wave_on_members: the wave that loads the members, up to still water or to its own surface.
+enum class WaveOnMembers {
+    none = 0,
+    incident = 1,
+    diffracted = 2,
+    incident_to_surface = 11,
+    diffracted_to_surface = 12
+};
+inline bool is_diffracted(WaveOnMembers wave) {
+    return wave == WaveOnMembers::diffracted || wave == WaveOnMembers::diffracted_to_surface;
+}
+inline bool reaches_surface(WaveOnMembers wave) { return wave >= WaveOnMembers::incident_to_surface; }
 
 /// Real parameters.
 enum class Real : int {

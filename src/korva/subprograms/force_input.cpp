@@ -114,12 +114,12 @@ Status centres_of_gravity(std::vector<core::ForceControl::Body>& bodies) {
 
 /// Whether a pair of waves moves the hull more slowly than the longest wave, or faster than the shortest.
 bool pairs_leave_the_waves() {
-    constexpr int all = 2;
     constexpr real close = 0.01f;  // relative: a wave of the pair's period
     const std::span<const real> omega = ARRCOM(RealRow::frequencies);
     const auto [lowest, highest] = std::ranges::minmax(omega);
     const auto wanted = [](Integer which, Record pairs, int i, int j) {
-        return INTCOM(which) == all || (INTCOM(which) != 0 && stored_length(pairs, {i, j}) > 0);
+        const WantedPairs asked{INTCOM(which)};
+        return asked == WantedPairs::all || (asked == WantedPairs::listed && stored_length(pairs, {i, j}) > 0);
     };
     for (int i = 1; i <= int(omega.size()); ++i)
         for (int j = 1; j <= int(omega.size()); ++j) {
@@ -171,6 +171,12 @@ ForceOptions choose_options(ForceRun run) {
     if (ARRCOM(RealRow::headings).empty()) std::fill(options.value.begin() + 1, options.value.end(), 0);
     if (!LOGCOM(Option::panel_model)) options = {};
     return options;
+}
+
+bool solves_second_potential() {
+    ForceOptions options;
+    choose_second_order(options);
+    return options.second_potential();
 }
 
 ForceOptions tank_options(ForceRun run) {

@@ -17,6 +17,8 @@ Status WWPFOR(ForceRun run, const core::ForceOptions& hull, const core::ForceOpt
 core::ForceOptions choose_options(ForceRun run);
 /// The same for tanks. They answer to radiation and to motions alone.
 core::ForceOptions tank_options(ForceRun run);
+/// Whether a run with results of the second order needs its potentials.
+bool solves_second_potential();
 
 // Each fills a file that the caller opens and closes. Tanks count from 0.
 

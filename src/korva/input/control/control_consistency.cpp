@@ -168,9 +168,8 @@ private:
               {"TRANSFER OF INERTIA LOADS TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL "
                "(ISES=9)",
                "(ONLY ACCELERATION CAN BE TRANSFERRED.)"});
-        constexpr int tanks = 6;
         warning(
-            count(Card::HYDTDENS) > 0 && d.load_switches[tanks] < 1,
+            count(Card::HYDTDENS) > 0 && d.load_switches[load_switch::tanks] < 1,
             {"THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS, AND SO NOT THE WEIGHT OF THE LIQUID (HYDLIF)."});
     }
 
@@ -178,7 +177,7 @@ private:
         const bool x = d.ISYMX > 0, y = d.ISYMY > 0;
         error(d.ISES != 9, {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN LOADTRANSFER TO A",
                             "BEAM STRUCTURAL MODEL IS SPECIFIED."});
-        error(d.IMOT < 2 && d.mass > MassCode::morison_model && d.load_switches[4] != -1,
+        error(d.IMOT < 2 && d.mass > MassCode::morison_model && d.load_switches[load_switch::accelerations] != -1,
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN ACCELERATIONS",
                "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
         error(y && !x && d.IS != 2,

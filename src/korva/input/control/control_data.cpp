@@ -95,9 +95,9 @@ void read_load_transfer(ControlData& d) {
     d.IADDMA = a9.whole(4);
     d.IDYNLO = a9.whole(5);
     d.IEIGEN = a9.whole(6);
-    int& static_loads = d.load_switches[1];
-    int& dynamic_loads = d.load_switches[3];
-    int& accelerations = d.load_switches[4];
+    int& static_loads = d.load_switches[load_switch::still_water];
+    int& dynamic_loads = d.load_switches[load_switch::waves];
+    int& accelerations = d.load_switches[load_switch::accelerations];
     if (const ControlRecord& details = control(Card::HYDLIF); details.given()) {
         d.ISYMX = details.whole(4);
         d.ISYMY = details.whole(5);

@@ -50,6 +50,10 @@ Directives read_directives();
 /// Replaces IRES in the record; later steps read the new code.
 void rewrite_IRES(int IRES);
 
+namespace load_switch {  // places in ControlData::load_switches
+inline constexpr int still_water = 1, waves = 3, accelerations = 4, tanks = 6;
+}
+
 struct ControlData : Directives {
     real depth = 0, DISTOL = 0, AMP = 0, gravity = 0, ANGTOL = 0;         ///< ANGTOL in degrees
     int morison_top = 0, panel_top = 0, structure_top = 0, mass_top = 0;  ///< 0: there is no such model

@@ -84,6 +84,12 @@ Mat4 placement_in(const ControlRecord& record) {
     return left_out ? Mat4::identity() : matrix;
 }
 
+WaveOnMembers wave_on_members() {
+    const WaveOnMembers wave{control(Card::korvaD1).whole(3)};
+    if (control(Card::WMORCON).whole(3) != 1) return wave;
+    return reaches_surface(wave) ? WaveOnMembers::diffracted_to_surface : WaveOnMembers::diffracted;
+}
+
 std::vector<GivenWave> given_waves() {
     std::vector<GivenWave> waves;
     for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({0, wave(3), wave(5), 0});

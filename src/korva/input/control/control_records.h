@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "base/fixed.h"
+#include "korva/store/options.h"
 
 namespace korva {
 
@@ -128,6 +129,9 @@ inline bool is_spring(const ControlRecord& matrix) {
     const GivenMatrix kind{matrix.whole(6)};
     return kind == GivenMatrix::restoring || kind == GivenMatrix::coupling_restoring;
 }
+
+/// The wave on members by korvaD1; WMORCON may have it diffracted.
+WaveOnMembers wave_on_members();
 
 /// One list of waves, one of headings, whichever records give them.
 struct GivenWave {

@@ -93,7 +93,8 @@ void set_surroundings() {
 
 void set_run(const Directives& s) {
     const bool in_steps = INTCOM(Integer::phase_angles) != 0;
-    const int wave_on_members = INTCOM(Integer::wave_on_members), solver = INTCOM(Integer::solver);
+    const WaveOnMembers on_members{INTCOM(Integer::wave_on_members)};
+    const int solver = INTCOM(Integer::solver);
     set(Option::data_check, s.ISTOP == 1);
     set(Option::analysis, s.ISTOP > 1);
     set(Option::save_potentials, s.IRES >= 1);
@@ -113,9 +114,8 @@ void set_run(const Directives& s) {
     set(Option::time_steps, is(Option::morison_model) && in_steps);
     set(Option::complex_results, !in_steps);
     set(Option::linear_drag_in_steps, INTCOM(Integer::drag_in_steps) == 0);
-    set(Option::loads_to_wave_surface, wave_on_members >= 11);
-    set(Option::diffracted_wave_on_members,
-        control(Card::WMORCON).whole(3) == 1 || wave_on_members == 2 || wave_on_members == 12);
+    set(Option::loads_to_wave_surface, reaches_surface(on_members));
+    set(Option::diffracted_wave_on_members, is_diffracted(on_members));
 }
 
 void set_print() {

@@ -91,10 +91,11 @@ void print_load_symmetry(int x, int y, CheckCounts& counts) {
 }
 
 void print_inertia(const ControlData& d) {
-    const int accelerations = d.load_switches[4];
+    const int accelerations = d.load_switches[load_switch::accelerations];
     if (d.IDYNLO >= 3 || d.IMOT >= 2) return;
     if (d.mass == MassCode::morison_model) return say({"INERTIA LOADS ARE INCLUDED IN THE DYNAMIC LOADCASES."});
-    if (d.load_switches[3] == accelerations) return say({"ACCELERATIONS ARE INCLUDED IN THE DYNAMIC LOADCASES."});
+    if (d.load_switches[load_switch::waves] == accelerations)
+        return say({"ACCELERATIONS ARE INCLUDED IN THE DYNAMIC LOADCASES."});
     if (accelerations < 0) return;
     say({d.acceleration_code < 20 ? "RIGID BODY ACCELERATIONS ARE WRITTEN SEPARATELY"
                                   : "NODAL ACCELERATIONS ARE WRITTEN SEPARATELY",

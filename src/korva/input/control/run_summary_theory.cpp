@@ -95,9 +95,8 @@ void print_drag(const ControlData& d, CheckCounts& counts) {
 
 void print_morison_theory(const ControlData& d, CheckCounts& counts) {
     print_drag(d, counts);
-    const bool diffracted = control(Card::WMORCON).whole(3) == 1 || d.IDOPT == 2 || d.IDOPT == 12;
     const Switch chosen{"IDOPT", d.IDOPT};
-    if (d.panel_model && diffracted)
+    if (d.panel_model && is_diffracted(wave_on_members()))
         say({"DIFFRACTED WAVES ARE USED IN MORISON'S EQUATION."}, chosen);
     else
         say({"THE INCIDENT WAVES ARE USED IN THE MORISON'S", "EQUATION."}, chosen);

@@ -167,7 +167,6 @@ Status store_free_surface() {
 }
 
 Status transfer_second_order() {
-    constexpr int listed = 1;
     const ControlRecord& settings = controls(Card::HYD2POTT).front();
     std::vector<int> results;
     for (int word = 14; word <= 19; ++word) results.push_back(settings.whole(word));
@@ -183,9 +182,9 @@ Status transfer_second_order() {
                             {Integer::second_order_members, settings.whole(20)}});
         !s.done())
         return s;
-    if (settings.whole(12) == listed)
+    if (WantedPairs{settings.whole(12)} == WantedPairs::listed)
         if (Status s = store_pairs(Card::HYD2WSUM, Record::sum_pairs); !s.done()) return s;
-    if (settings.whole(13) == listed)
+    if (WantedPairs{settings.whole(13)} == WantedPairs::listed)
         if (Status s = store_pairs(Card::HYD2WDIF, Record::difference_pairs); !s.done()) return s;
     return store_free_surface();
 }

@@ -164,12 +164,9 @@ Status transfer_headings() {
     for (const auto& [row, values] : reals)
         if (Status s = INARRC(row, values); !s.done()) return s;
     const ControlRecord& output = control(Card::korvaD1);
-    // 1 and 2 load members to the still water, 11 and 12 to the wave's surface: an incident wave, or a diffracted one.
-    int wave_on_members = output.whole(3);
-    if (control(Card::WMORCON).whole(3) == 1) wave_on_members = wave_on_members >= 11 ? 12 : 2;
     return set_all({{Integer::headings, int(radians.size())},
                     {Integer::phase_angles, int(phases.size())},
-                    {Integer::wave_on_members, wave_on_members},
+                    {Integer::wave_on_members, int(wave_on_members())},
                     {Integer::drag_in_steps, output.whole(4)}});
 }
 

@@ -194,7 +194,8 @@ namespace {
 struct Combinations {
     std::string_view heading;
     Record type;
-    int mode, records;
+    WantedPairs mode;
+    int records;
 };
 
 Status print_pairs(Record type) {
@@ -212,12 +213,12 @@ Status print_pairs(Record type) {
 }
 
 Status print_combinations(const Combinations& wanted) {
-    constexpr int listed = 1, all = 2;
     empty_lines(2);
     print_file().write("(5X,A)", wanted.heading);
     empty_lines(1);
-    if (wanted.records > 0 && wanted.mode == listed) return print_pairs(wanted.type);
-    print_file().write("(10X,2A)", wanted.mode == all ? "ALL" : "NO", " FREQUENCY-HEADING PAIRS WILL BE COMPUTED");
+    if (wanted.records > 0 && wanted.mode == WantedPairs::listed) return print_pairs(wanted.type);
+    print_file().write("(10X,2A)", wanted.mode == WantedPairs::all ? "ALL" : "NO",
+                       " FREQUENCY-HEADING PAIRS WILL BE COMPUTED");
     return {};
 }
 
@@ -227,9 +228,9 @@ Status DATOE2() {
     if (!LOGCOM(Option::second_order)) return {};
     const Trace trace("DATOE2");
     const Combinations kinds[] = {{"SECOND-ORDER SUM-FREQUENCY COMBINATIONS:", Record::sum_pairs,
-                                   INTCOM(Integer::sum_waves), INTCOM(Integer::sum_pairs)},
+                                   WantedPairs{INTCOM(Integer::sum_waves)}, INTCOM(Integer::sum_pairs)},
                                   {"SECOND-ORDER DIFFERENCE-FREQUENCY COMBINATIONS:", Record::difference_pairs,
-                                   INTCOM(Integer::difference_waves), INTCOM(Integer::difference_pairs)}};
+                                   WantedPairs{INTCOM(Integer::difference_waves)}, INTCOM(Integer::difference_pairs)}};
     for (const Combinations& kind : kinds)
         if (!print_combinations(kind).done()) return frame::refused({"Called from subroutine DATOE2"});
     return {};

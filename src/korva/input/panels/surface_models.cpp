@@ -18,6 +18,7 @@
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
 #include "korva/structloads/model_databases.h"
+#include "korva/subprograms/force_input.h"
 #include "numerics/waves.h"
 
 namespace korva {
@@ -79,7 +80,6 @@ struct SumPair {
 
 /// The pair with the shortest waves, if there is any.
 SumPair shortest_sum() {
-    constexpr int all = 2;
     const std::span<const real> k = ARRCOM(RealRow::wave_numbers), omega = ARRCOM(RealRow::frequencies);
     SumPair shortest;
     const auto take = [&](int first, int second) {
@@ -90,26 +90,20 @@ SumPair shortest_sum() {
         const SumPair pair{first, second, {k[first - 1], k[second - 1], wave.k}};
         if (pair.shortness() > shortest.shortness()) shortest = pair;
     };
-    if (INTCOM(Integer::sum_waves) == all)
+    const WantedPairs wanted{INTCOM(Integer::sum_waves)};
+    if (wanted == WantedPairs::all)
         for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) take(wave, wave);
-    else if (INTCOM(Integer::sum_waves) != 0)
+    else if (wanted == WantedPairs::listed)
         for (const ControlRecord& pair : controls(Card::HYD2WSUM))
             take(place_of_wave(pair.whole(3)), place_of_wave(pair.whole(4)));
     return shortest;
-}
-
-/// Whether more than the quadratic forces is wanted of the second order.
-bool needs_potential() {
-    const std::span<const int> results = IARCOM(IntegerRow::second_order_results);
-    return INTCOM(Integer::second_order_members) > 0 ||
-           (!results.empty() && std::ranges::any_of(results.subspan(1), [](int wanted) { return wanted > 0; }));
 }
 
 void check_resolution(const core::SurfaceHead& head, std::span<const core::PanelVertices> panels, Findings& found) {
     real step = head.annuli.radial_step();
     for (const core::PanelVertices& panel : panels) step = std::max(step, core::radial_extent(panel));
     const SumPair pair = shortest_sum();
-    if (!needs_potential() || core::resolves(step, pair.wave_numbers)) return;
+    if (!solves_second_potential() || core::resolves(step, pair.wave_numbers)) return;
     print_warning(found,
                   "THE FREE SURFACE MODEL IS TOO COARSE FOR SUM FREQUENCIES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
     print_file().write("(A,I4,A,I4,A,F8.2,A,F8.2)", "     THE WORST PAIR IS WAVE", pair.first, " WITH WAVE",
