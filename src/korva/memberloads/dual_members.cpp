@@ -190,7 +190,7 @@ Status MORDU3(DualMembers& dual, const Environment& e, const LoadScale& scale, c
             for (int second = 0; second < headings * waves; ++second) {
                 const int h1 = first / waves, w1 = first % waves, h2 = second / waves, w2 = second % waves;
                 if (!e.solved[w1]) continue;
-                const int pair = GETA4D({w1 + 1, h1 + 1}, {w2 + 1, h2 + 1});
+                const int pair = GETA4D(h1 + 1, h2 + 1, w1 + 1, w2 + 1);
                 Vec6c load;
                 bool has_pressures = false;
                 for (std::size_t k = 0; k < panels.size(); ++k) {

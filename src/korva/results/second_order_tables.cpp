@@ -141,7 +141,8 @@ public:
     explicit PressureTables(const Chapter& chapter) : chapter_(chapter) {}
 
     Status print(PairPage& page, const char* group, const Pair& pair) {
-        const int reference = GETA4D(pair.waves[0], pair.waves[1]);
+        const auto& [a, b] = pair.waves;
+        const int reference = GETA4D(a.heading, b.heading, a.wave, b.wave);
         page.next = Next::new_page;
         for (const PanelSide& side : chapter_.panels) {
             table_.title = side.title;

@@ -260,8 +260,8 @@ void MemberRecords::BENOL2(LoadFile& file) {
                 for (const BeamPart& part : tube)
                     sum += loads.at(one.wave, one.heading, two.wave, two.heading, part.place - 1);
                 for (int i = 0; i < 6; ++i) sum[i] *= i < 3 ? force : moment;
-                const int pair = PAIRIX({one.wave + 1, one.heading + 1}, {two.wave + 1, two.heading + 1}, cases_.waves,
-                                        cases_.headings);
+                const int pair =
+                    PAIRIX(one.heading + 1, two.heading + 1, one.wave + 1, two.wave + 1, cases_.headings, cases_.waves);
                 sums.pairs[pair - 1 - cases_.headings * cases_.waves] += sum;
                 write_at_first_node(file, second_order_case(cases_, pair), tube[0], sum, axes_);
             });

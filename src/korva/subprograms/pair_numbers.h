@@ -3,20 +3,21 @@
 #pragma once
 
 #include "korva/store/options.h"
-#include "korva/subprograms/result_cases.h"
 
 namespace korva {
 
-/// Number of a pair, from 1, in a run with so many waves and headings.
-constexpr int PAIRIX(ResultCase first, ResultCase second, int waves, int headings) {
+/// Number of the pair (wave1 from heading1, wave2 from heading2) in a run with so many headings and waves. All count
+/// from 1.
+constexpr int PAIRIX(int heading1, int heading2, int wave1, int wave2, int headings, int waves) {
     const int single = waves * headings;
-    const int heading_pair = (first.heading - 1) * headings + second.heading - 1;
-    return single + (heading_pair * waves + first.wave - 1) * waves + second.wave;
+    const int heading_pair = (heading1 - 1) * headings + heading2 - 1;
+    return single + (heading_pair * waves + wave1 - 1) * waves + wave2;
 }
 
 /// The same for the waves and headings of this run.
-inline int GETA4D(ResultCase first, ResultCase second) {
-    return PAIRIX(first, second, int(ARRCOM(RealRow::frequencies).size()), int(ARRCOM(RealRow::headings).size()));
+inline int GETA4D(int heading1, int heading2, int wave1, int wave2) {
+    return PAIRIX(heading1, heading2, wave1, wave2, int(ARRCOM(RealRow::headings).size()),
+                  int(ARRCOM(RealRow::frequencies).size()));
 }
 
 /// Number of a mirror image of the hull in the second-order pressures of the results database, which goes round the

@@ -205,8 +205,9 @@ Status RW2PAN(Numeric kind, std::string_view group) {
         const int image = result_image(place->position, map.positions_of(place->body));
         const int panel = first[place->body] + place->panel + 1;
         const auto write = [&](const CasePair& waves, cplx value) {
+            const auto& [a, b] = waves;
             const real record[] = {10,
-                                   real(GETA4D(waves.first, waves.second)),
+                                   real(GETA4D(a.heading, b.heading, a.wave, b.wave)),
                                    real((image - 1) * first.back() + panel),
                                    1,
                                    1,

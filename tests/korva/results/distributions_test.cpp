@@ -271,7 +271,7 @@ TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
             for (int panel = 1; panel <= HullRun::panels; ++panel) {
                 if (image == 4 && panel == 2) continue;
                 const int number = (image - 1) * HullRun::panels + panel;
-                run.write("W2PANSUM", {10, real(GETA4D({1, 1}, {2, 1})), real(number), 1, 1, real(1000 * number), 0,
+                run.write("W2PANSUM", {10, real(GETA4D(1, 1, 1, 2)), real(number), 1, 1, real(1000 * number), 0,
                                        real(image), real(panel), 0});
             }
         const std::string text = from(run.print(), "4.10 SECOND");

@@ -43,9 +43,9 @@ TEST(Scaling, TakesEachQuantityFromVizuvToTheStoreByWayOfItsDimensions) {
 }
 
 TEST(PairNumbers, FollowThoseOfTheSingleWaves) {
-    static_assert(PAIRIX({1, 1}, {1, 1}, 3, 2) == 2 * 3 + 1);
-    static_assert(PAIRIX({3, 2}, {3, 2}, 3, 2) == 2 * 3 + 2 * 2 * 3 * 3);
-    static_assert(PAIRIX({1, 1}, {1, 2}, 3, 2) == PAIRIX({3, 1}, {3, 1}, 3, 2) + 1);
+    static_assert(PAIRIX(1, 1, 1, 1, 2, 3) == 2 * 3 + 1);
+    static_assert(PAIRIX(2, 2, 3, 3, 2, 3) == 2 * 3 + 2 * 2 * 3 * 3);
+    static_assert(PAIRIX(1, 2, 1, 1, 2, 3) == PAIRIX(1, 1, 3, 3, 2, 3) + 1);
 }
 
 }  // namespace
