@@ -284,6 +284,8 @@ private:
         error(d.morison_model && body_is_moved(),
               {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN.",
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
+        warning(lift_is_lost(),
+                {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF HYDMODID (FIELD 22)."});
         error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
     }
@@ -294,6 +296,13 @@ private:
         if (!model.given() || d.IS < 1 || d.IS > 4) return true;
         const bool x = model.whole(5) > 0, y = model.whole(6) > 0;
         return x == (d.IS >= 3) && y == (d.IS == 2 || d.IS == 3);
+    }
+
+    /// HYDMODID alone places the panel model that it names, and all that the input counts from its zero.
+    bool lift_is_lost() const {
+        const ControlRecord& model = control(Card::HYDMODID, 1, int(d.panel_source));
+        const real lift = control(Card::korvaA2)(9);
+        return lift != 0 && model.given() && std::abs(placement_in(model)(2, 3) - lift) > 1e-5f * std::abs(lift);
     }
 
     bool body_is_moved() const {
