@@ -173,7 +173,8 @@ TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
     write(4);
     std::map<int, real> stiffness;
     constexpr int lines_and_legs = 32;
-    for (const auto& matrix : read("G1.KIF").at("W1MATRIX"))
+    const Groups groups = read("G1.KIF");
+    for (const auto& matrix : groups.at("W1MATRIX"))
         if (matrix[0] > 0 && matrix[5] == lines_and_legs) stiffness[int(matrix[4])] = matrix[6];
     EXPECT_EQ(stiffness, (std::map<int, real>{{1, 3}, {2, 6}, {3, 9}}));
 }
