@@ -81,18 +81,21 @@ SectionCut join(std::vector<Piece> pieces, real joint, std::vector<SectionPoint>
     return SectionCut::good;
 }
 
-/// Along the section from the centreline to the root of the bilge keel.
-real girth_to_keel(const Strip& strip) {
+/// Along the section from the centreline to the root of the bilge keel. Where a point lies on the way tells y + z,
+/// which grows on the bottom and on the side: y alone is the same all the way up a vertical side.
+real girth_to_keel(const Strip& strip, real joint) {
+    const real root = strip.keel.y + strip.keel.z;
     real girth = 0;
     for (std::size_t p = 0; p + 1 < strip.offsets.size(); ++p) {
-        if (strip.offsets[p + 1].y >= strip.keel.y) return girth + distance(strip.offsets[p], strip.keel);
+        const SectionPoint& next = strip.offsets[p + 1];
+        if (next.y + next.z > root - joint) return girth + distance(strip.offsets[p], strip.keel);
         girth += distance(strip.offsets[p], strip.offsets[p + 1]);
     }
     return girth;
 }
 
 /// What the equations take from the section, its lengths over H.
-void measure(const RollingHull& hull, Strip& strip) {
+void measure(const RollingHull& hull, real joint, Strip& strip) {
     const real H = hull.half_length();
     real widest = 0, deepest = 0, girth = 0, area = 0;
     for (const SectionPoint& p : strip.offsets) {
@@ -110,7 +113,7 @@ void measure(const RollingHull& hull, Strip& strip) {
     strip.area = 2 * area / (H * H);
     strip.SWET = 2 * strip.length * girth / (H * H);
     const bool has_keel = hull.keel.given && std::abs(strip.keel.y) >= std::numeric_limits<real>::epsilon();
-    strip.SD = has_keel ? (girth - girth_to_keel(strip)) / H : 0;
+    strip.SD = has_keel ? (girth - girth_to_keel(strip, joint)) / H : 0;
     for (SectionPoint& p : strip.offsets) p = {p.y / H, p.z / H};
 }
 
@@ -180,7 +183,7 @@ Status GEOGEN(const std::vector<HullPanel>& panels, RollingHull& hull) {
             continue;
         }
         if (printed) print_offsets(strip, number);
-        measure(hull, strip);
+        measure(hull, joint, strip);
     }
     hull.bow = find_bow(panels, hull);
     return status;

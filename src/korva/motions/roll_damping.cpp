@@ -95,7 +95,7 @@ Status read_keel(RollingHull& hull) {
     hull.keel = {.given = true, .front = input[word::front], .length = input[word::length], .beam = input[word::beam]};
     const int count = int(hull.strips.size());
     for (int k = 0; k < count; ++k) {
-        hull.strips[k].keel = {input[word::lists + k], -std::abs(input[word::lists + count + k])};
+        hull.strips[k].keel = {std::abs(input[word::lists + k]), -std::abs(input[word::lists + count + k])};
         hull.strips[k].keel_angle = input[word::lists + 2 * count + k] * degree;
     }
     return {};

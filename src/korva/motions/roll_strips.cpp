@@ -6,6 +6,7 @@
 #include <numbers>
 #include <string>
 
+#include "frame/messages.h"
 #include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -37,6 +38,23 @@ void spread_keel(RollingHull& hull) {
         const real from = std::max(low, strip.x - strip.length / 2), to = std::min(high, strip.x + strip.length / 2);
         strip.DELTAD = std::max(to - from, real(0));
     }
+}
+
+/// The formula for bilge keels holds where their roots lie on the bilge. Higher on the side or further in on the bottom
+/// it gives several times too much.
+void warn_of_keel(const RollingHull& hull) {
+    const real H = hull.half_length();
+    const auto stands_off = [&](const Strip& strip) {
+        if (strip.DELTAD == 0 || strip.RKD == 0) return false;
+        const SectionPoint bilge =
+            *std::ranges::max_element(strip.offsets, {}, [](const auto& p) { return p.y - p.z; });
+        return std::hypot(H * bilge.y - strip.keel.y, H * bilge.z - strip.keel.z) > strip.bilge_radius + hull.keel.beam;
+    };
+    const int strips = int(std::ranges::count_if(hull.strips, stands_off));
+    if (strips > 0)
+        frame::issue(
+            {"THE BILGE KEEL STANDS OFF THE BILGE. NUMBER OF STRIPS: $$", "ITS DAMPING MAY BE SEVERAL TIMES TOO HIGH."},
+            {strips}, 2);
 }
 
 // Dump of the input ---------------------------------------------------------------------------------------------------
@@ -183,6 +201,7 @@ Status VROLLD(const std::vector<HullPanel>& panels, const RollCases& cases, Roll
     if (hull.keel.given) spread_keel(hull);
     if (GEOGEN(panels, hull).failed()) line(" *** WARNING RETURN TO ROUTINE VROLLD FROM ROUTINE GEOGEN ***");
     BILITS(hull);
+    if (hull.pass < 2) warn_of_keel(hull);
     if (hull.pass < 2 && LOGCOM(Option::print_distributions)) dump(hull);
     return compute(cases, hull, BVISC);
 }

@@ -19,6 +19,7 @@ struct Description {
     int strips = 10, type = 2;
     bool triangles = false;  ///< with corners on the planes of the strips
     bool second_barge = false;
+    real keel_y = 9.7f, keel_z = 7.7f;  ///< root of the bilge keel
 };
 
 using Quad = std::array<Vec3, 4>;
@@ -106,8 +107,8 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     for (int k = 0; k < barge.strips; ++k) strips.push_back(-50 + step * (real(k) + 0.5f));
     append(strips, barge.strips, step);
     append(strips, barge.strips, 1);
-    append(keel, barge.strips, 9.7f);
-    append(keel, barge.strips, 7.7f);
+    append(keel, barge.strips, barge.keel_y);
+    append(keel, barge.strips, barge.keel_z);
     append(keel, barge.strips, 45);
     store(Record::roll_damping_input, {2}, strips);
     store(Record::roll_damping_input, {3}, keel);
@@ -123,6 +124,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
         real amplitude;
         Description barge;
         Values expected;
+        bool warned = false;
     } cases[] = {{"quarter", 11.45916f, {}, known},
                  {"small roll", 5.72958f, {}, {120.69, 1.605, 42.96, 76.12}},
                  {"stern sections", 11.45916f, {.type = 3}, {328.16, 2.278, 164.18, 161.70}},
@@ -130,7 +132,11 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
                  {"half", 11.45916f, {.quarter_x = false}, known},
                  {"full", 11.45916f, {.quarter_x = false, .quarter_y = false}, known},
                  {"triangles", 11.45916f, {.quarter_x = false, .triangles = true}, known},
-                 {"two barges", 11.45916f, {.second_barge = true}, known}};
+                 {"two barges", 11.45916f, {.second_barge = true}, known},
+                 {"keel on the side", 11.45916f, {.keel_y = 10, .keel_z = 7.5f}, {273.14, 2.278, 123.43, 147.43}},
+                 {"a bit outside", 11.45916f, {.keel_y = 10.01f, .keel_z = 7.5f}, {273.19, 2.278, 123.43, 147.48}},
+                 {"to starboard", 11.45916f, {.keel_y = -10, .keel_z = 7.5f}, {273.14, 2.278, 123.43, 147.43}},
+                 {"high up", 11.45916f, {.keel_y = 10, .keel_z = 4}, {241.80, 2.278, 123.43, 116.09}, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         RunStore run;
@@ -142,6 +148,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
         const double expected[] = {c.expected.total, c.expected.friction, c.expected.eddies, c.expected.keel};
         for (int i = 0; i < 4; ++i) EXPECT_NEAR(record[i] * 1e5, expected[i], 2e-4 * expected[i] + 1e-3) << i;
         EXPECT_EQ(roll.damping(0, 0), record[0]);
+        EXPECT_EQ(run.printed().find("KEEL STANDS OFF THE BILGE") != std::string::npos, c.warned);
     }
 }
 
