@@ -181,10 +181,11 @@ Title title_of(const DragSea& sea, Outcome outcome) {
 void issue_title(const DragIteration& i, Outcome outcome, const Vec3& tolerances) {
     const Title title = title_of(i.sea, outcome);
     const std::string rule(std::size_t(title.rule), '=');
+    issue({" ", rule});
     if (outcome == Outcome::testing)
-        issue({" ", rule, title.text, "Test on convergence for iteration no. $$"}, {i.passes});
+        issue({title.text, "Test on convergence for iteration no. $$"}, {i.passes});
     else
-        issue({" ", rule, title.text}, {i.passes});
+        issue({title.text}, {i.passes}, outcome == Outcome::not_converged ? 2 : 0);
     if (i.sea.short_crested)
         issue({rule, "Tolerances (in percent):", changes_line}, {tolerances[0], tolerances[1]});
     else

@@ -182,12 +182,13 @@ void report_head(Outcome outcome, const Settings& settings) {
     const std::string rule = goes_on     ? dashes(40)
                              : converged ? dashes(37) + " " + dashes(13)
                                          : dashes(25) + " " + dashes(33);
+    frame::issue({"", rule});
     if (goes_on)
-        frame::issue({"", rule, "ROLL ANGLE ITERATION:", "Test on convergence for iteration no. $$"}, {ROLHIS.ICNT});
+        frame::issue({"ROLL ANGLE ITERATION:", "Test on convergence for iteration no. $$"}, {ROLHIS.ICNT});
     else if (converged)
-        frame::issue({"", rule, "ROLL ANGLE ITERATIONS CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT});
+        frame::issue({"ROLL ANGLE ITERATIONS CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT});
     else
-        frame::issue({"", rule, "ROLL ANGLE ITERATIONS HAS NOT CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT});
+        frame::issue({"ROLL ANGLE ITERATIONS HAS NOT CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT}, 2);
     frame::issue({rule, "Input tolerance (in percent):  $$$.$$%"}, {settings.tolerance});
     frame::issue({"Roll amp. in degrees, duration= $$$$$.$ s"}, {settings.duration});
     frame::issue({"MAX = Most probable Rayleigh maximum"});

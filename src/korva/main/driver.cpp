@@ -90,7 +90,7 @@ void linearisation_heading(DragMode mode) {
     }
 }
 
-void report_quadratic_roll() {
+void report_quadratic_roll(bool converged) {
     records::File& print = print_file();
     print.write(RDQCOM.CQIN);
     empty_lines(1);
@@ -104,10 +104,12 @@ void report_quadratic_roll() {
         print.write("(A,I4,A,F12.4)", "  Heading", int(i) + 1, ":", RDQCOM.BNDRD[i]);
     blanks(54);
     blanks(54);
-    print.write("(A,I3,A)",
-                RDQCOM.NITRD < RDQCOM.limit ? " The stochastic linearization procedure converged during"
-                                            : " The stochastic linearization procedure did not converge during",
-                RDQCOM.NITRD, " iterations");
+    if (converged)
+        print.write("(A,I3,A)", " The stochastic linearization procedure converged during", RDQCOM.NITRD,
+                    " iterations");
+    else
+        frame::issue({"The stochastic linearization procedure did not converge during $$$ iterations"}, {RDQCOM.NITRD},
+                     2);
     blanks(54);
     title(std::string(94, '-'));
     blanks(54);
@@ -129,7 +131,7 @@ Status solve_motions(const Steps& steps) {
         const Status tested = mode == DragMode::quadratic_roll ? steps.AMPCH3(converged) : steps.AMPCHK(converged);
         if (!tested.done()) return {-1};
         if (mode == DragMode::quadratic_roll && (converged || RDQCOM.NITRD >= RDQCOM.limit)) {
-            report_quadratic_roll();
+            report_quadratic_roll(converged);
             return {};
         }
         if (converged) return {};

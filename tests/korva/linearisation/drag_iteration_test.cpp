@@ -158,7 +158,9 @@ TEST(DragIteration, EndsWithoutAgreement) {
         ASSERT_TRUE(INAR3C(Vector::drag_limits, {{-1, -1, -3}}).done());
         ASSERT_TRUE(FORMOR().done());
         EXPECT_EQ(iterate(), 10);
-        EXPECT_NE(run.printed().find("NOT CONVERGED AFTER 10 ITERATIONS"), std::string::npos) << run.printed();
+        const char* warning = sea ? "** STOCHASTIC LINEARISATION HAS NOT CONVERGED AFTER 10 ITERATIONS"
+                                  : "** REGULAR WAVE LINEARISATIONS HAS NOT CONVERGED AFTER 10 ITERATIONS";
+        EXPECT_NE(run.printed().find(warning), std::string::npos) << run.printed();
     }
 }
 

@@ -56,7 +56,7 @@ TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
         const char* message;
     } cases[] = {{1, 20, 8, "ROLL ANGLE ITERATIONS CONVERGED AFTER  8 ITERATIONS"},
                  {2, 20, 8, "CONVERGED AFTER  8 ITERATIONS"},
-                 {1, 5, 5, "NOT CONVERGED AFTER  5 ITERATIONS"},
+                 {1, 5, 5, "** ROLL ANGLE ITERATIONS HAS NOT CONVERGED AFTER  5 ITERATIONS"},
                  {1, 0, 8, "CONVERGED AFTER"},
                  {1, -1, 8, "CONVERGED AFTER"},
                  {1, 25, 8, "CONVERGED AFTER"}};

@@ -84,6 +84,17 @@ TEST(Driver, RunsTheStepsThatTheOptionsAskFor) {
     }
 }
 
+TEST(Driver, WarnsOfQuadraticRollDampingThatDoesNotSettle) {
+    for (const int passes : {3, 99}) {  // the limit is 3
+        Notes notes{.passes = passes};
+        const std::string printed = run(notes, {Option::analysis, Option::solve_motions}, 3);
+        const bool settled = printed.find("procedure converged during  3 iterations") != printed.npos;
+        const bool warned = printed.find("** The stochastic linearization procedure did not converge") != printed.npos;
+        EXPECT_EQ(settled, passes == 3) << printed;
+        EXPECT_EQ(warned, passes == 99) << printed;
+    }
+}
+
 TEST(Driver, TellsHowTheRunEnded) {
     constexpr const char* normal = "P R O G R A M   N O R M A L  E N D";
     constexpr const char* errors = "I N P U T    E R R O R S    D E T E C T E D";
