@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <vector>
 
 #include "numerics/dense.h"
@@ -63,8 +64,12 @@ Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<
         int column = -1;  // none for an eigenvalue that is not kept
     };
     std::vector<Pair> pairs(n);
-    for (int i = 0; i < n; ++i)
-        if (im[i] == 0 && re[i] > 0) pairs[i] = {re[i] / beta[i], i};
+    for (int i = 0; i < n; ++i) {
+        // The columns of a complex pair are the real and the imaginary part of a vector: two for the same value.
+        const bool is_real = std::abs(im[i]) <= 0.01 * re[i];
+        const bool is_finite = beta[i] > std::numeric_limits<double>::epsilon() * re[i];
+        if (re[i] > 0 && is_real && is_finite) pairs[i] = {re[i] / beta[i], i};
+    }
     std::ranges::stable_sort(pairs, {}, &Pair::value);
     for (int i = 0; i < n; ++i) {
         values[i] = pairs[i].value;

@@ -18,9 +18,12 @@ namespace numerics {
 [[nodiscard]] int RSG(MatrixView<const double> a, MatrixView<const double> b, std::span<double> values,
                       MatrixView<double> vectors = {});
 
-/// General A and B. Keeps the eigenvalues that are real and positive, with their right eigenvectors; the others
+/// General A and B. Keeps the eigenvalues that are finite, real and positive, with their right eigenvectors; the others
 /// count as 0 with a zero vector. The values ascend. -1 when the computation failed or a matrix holds a NaN or
 /// infinity; values and vectors are zero.
+///
+/// Matrices that should be symmetric and miss it by a little turn a double eigenvalue, such as that of roll and pitch
+/// of a square hull, into a complex pair. One with an imaginary part below a hundredth of the real one counts as real.
 Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<double> values,
               MatrixView<double> vectors);
 

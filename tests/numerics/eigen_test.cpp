@@ -61,6 +61,16 @@ TEST(Eigen, GeneralPairKeepsPositiveRealValues) {
     EXPECT_NE(z(2, 4), 0);
     for (double x : z.col(0)) EXPECT_EQ(x, 0);
 
+    // The pair is a double value now, split by what it lacks of symmetry; without inertia there is no value.
+    a(0, 0) = a(1, 1) = 1;
+    a(1, 0) = 1e-3;
+    a(0, 1) = -1e-3;
+    b(4, 4) = 0;
+    ASSERT_TRUE(EIGDGG(a, b, w, z).done());
+    const std::vector<double> with_double = {0, 0, 1, 1, 3};
+    for (int i = 0; i < 5; ++i) EXPECT_NEAR(w[i], with_double[i], 1e-12);
+    EXPECT_GT(std::abs(z(0, 2) * z(1, 3) - z(1, 2) * z(0, 3)), 0.1);
+
     b(1, 1) = std::nan("");
     EXPECT_EQ(EIGDGG(a, b, w, z).code, -1);
     EXPECT_EQ(w[4], 0);

@@ -22,6 +22,16 @@ void normalise(std::span<double> mode) {
         for (double& x : mode) x /= largest;
 }
 
+/// Whether a restoring matrix is symmetric but for a body that floats a little off its balance: the arm of its weight
+/// from its buoyancy, over L, stands on one side of the diagonal only.
+bool is_symmetric(MatrixView<const double> restoring) {
+    constexpr double balance = 1e-3;
+    for (std::int64_t j = 0; j < restoring.cols; ++j)
+        for (std::int64_t i = 0; i < j; ++i)
+            if (std::abs(restoring(i, j) - restoring(j, i)) > balance) return false;
+    return true;
+}
+
 }  // namespace
 
 Status EIGENS(int wave, int heading, MatrixView<const double> restoring, MatrixView<const double> mass) {
@@ -29,9 +39,10 @@ Status EIGENS(int wave, int heading, MatrixView<const double> restoring, MatrixV
     const std::int64_t n = restoring.rows;
     std::vector<double> eigenvalues(n);
     Matrix<double> vectors(n, n);
-    // The surface of a tank makes the matrices unsymmetric.
-    const bool solved = tanks.empty() ? numerics::RSG(restoring, mass, eigenvalues, vectors) == 0
-                                      : numerics::EIGDGG(restoring, mass, eigenvalues, vectors).done();
+    // Water that swings in a tank or between two hulls can make the mass with its added mass negative for some motions.
+    const bool solved =
+        (tanks.empty() && is_symmetric(restoring) && numerics::RSG(restoring, mass, eigenvalues, vectors) == 0) ||
+        numerics::EIGDGG(restoring, mass, eigenvalues, vectors).done();
 
     std::vector<real> values(n), modes(n * eigenmode::words);
     if (solved) {

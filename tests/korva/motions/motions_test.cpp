@@ -119,37 +119,43 @@ TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
 }
 
 TEST(Motions, HaveModesThatSolveTheEigenproblem) {
-    // The general solver, which tanks need, and the symmetric one agree.
-    std::vector<std::vector<real>> found;
-    for (bool with_tank : {false, true}) {
-        RunStore run;
-        float_bodies(1);
-        ASSERT_TRUE(INREAC(Real::length, 10000).done());  // a model in millimetres
-        ASSERT_TRUE(INREAC(Real::tolerance, 0.1f).done());
-        Mat6 mass = diagonal(2), restoring;
-        mass(surge, pitch) = mass(pitch, surge) = -0.3f;
-        for (int d = surge; d <= yaw; ++d) restoring(d, d) = real(1 + d);
-        restoring(heave, pitch) = restoring(pitch, heave) = 0.4f;
-        put(Record::mass_matrices, {1, 1}, mass);
-        put(Record::damping, {1, 1, 1}, diagonal(0.1f));
-        ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
-        if (with_tank) {
-            tanks = {half_full()};
-            tank_results = {};
+    // The general solver, which tanks need, and the symmetric one agree. The general one also finds what is left when
+    // water that swings makes the mass in sway negative, or when a spring pushes one way only.
+    for (const auto& [sway_mass, one_way] : {std::pair{2.0f, 0.0f}, {-0.5f, 0.0f}, {2.0f, 0.9f}}) {
+        std::vector<std::vector<real>> found;
+        for (bool with_tank : {false, true}) {
+            RunStore run;
+            float_bodies(1);
+            ASSERT_TRUE(INREAC(Real::length, 10000).done());  // a model in millimetres
+            ASSERT_TRUE(INREAC(Real::tolerance, 0.1f).done());
+            Mat6 mass = diagonal(2), restoring;
+            mass(surge, pitch) = mass(pitch, surge) = -0.3f;
+            mass(sway, sway) = sway_mass;
+            for (int d = surge; d <= yaw; ++d) restoring(d, d) = real(1 + d);
+            restoring(heave, pitch) = restoring(pitch, heave) = 0.4f;
+            restoring(pitch, heave) += one_way;
+            put(Record::mass_matrices, {1, 1}, mass);
+            put(Record::damping, {1, 1, 1}, diagonal(0.1f));
+            ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
+            if (with_tank) {
+                tanks = {half_full()};
+                tank_results = {};
+            }
+            motion_of(1);
+            std::vector<real> lambda, modes;
+            ASSERT_TRUE(read_all(Record::eigenvalues, {1, 1}, lambda).done());
+            ASSERT_TRUE(read_all(Record::eigenmodes, {1, 1}, modes).done());
+            EXPECT_EQ(std::ranges::count(lambda, 0), sway_mass < 0);
+            for (int k = sway_mass < 0; k < 6; ++k) {
+                Vec6 v;
+                std::copy_n(modes.begin() + 90 * k, 6, v.a.begin());
+                EXPECT_LT(norm(restoring * v - lambda[k] * (mass * v)), 1e-4f * lambda[k]);
+                EXPECT_NEAR(*std::ranges::max_element(v.a), 1, 1e-6);
+            }
+            found.push_back(lambda);
         }
-        motion_of(1);
-        std::vector<real> lambda, modes;
-        ASSERT_TRUE(read_all(Record::eigenvalues, {1, 1}, lambda).done());
-        ASSERT_TRUE(read_all(Record::eigenmodes, {1, 1}, modes).done());
-        for (int k = 0; k < 6; ++k) {
-            Vec6 v;
-            std::copy_n(modes.begin() + 90 * k, 6, v.a.begin());
-            EXPECT_LT(norm(restoring * v - lambda[k] * (mass * v)), 1e-4f * lambda[k]);
-            EXPECT_NEAR(*std::ranges::max_element(v.a), 1, 1e-6);
-        }
-        found.push_back(lambda);
+        for (int k = 0; k < 6; ++k) EXPECT_NEAR(found[0][k], found[1][k], 1e-5);
     }
-    for (int k = 0; k < 6; ++k) EXPECT_NEAR(found[0][k], found[1][k], 1e-5);
 }
 
 TEST(Motions, FeelTheLiquidOfATankFromItsSurface) {
