@@ -11,6 +11,12 @@
 
 namespace korva {
 
+Vec3 centre_of_gravity(const Mat6& m) {
+    using namespace modes;
+    if (!(m(0, 0) > 0)) return {};
+    return {{m(sway, yaw) / m(0, 0), m(heave, roll) / m(0, 0), m(surge, pitch) / m(0, 0)}};
+}
+
 void MASTRF(Mat6& m, const Vec3& from, const Vec3& to) {
     using namespace modes;
     const real mass = m(0, 0);

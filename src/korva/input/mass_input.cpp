@@ -20,11 +20,6 @@ namespace korva {
 
 using namespace modes;
 
-Vec3 centre_of_gravity(const Mat6& m) {
-    if (!(m(0, 0) > 0)) return {};
-    return {{m(sway, yaw) / m(0, 0), m(heave, roll) / m(0, 0), m(surge, pitch) / m(0, 0)}};
-}
-
 Status GINMAS(MassProperties& mass) {
     const Trace trace("GINMAS");
     const std::span<const real> given = ARRCOM(RealRow::direct_mass);

@@ -11,9 +11,6 @@ struct MassProperties {
     Mat6 matrix;  ///< about the origin of the body
 };
 
-/// Centre of gravity that a mass matrix tells; (0, 0, 0) when it has hardly any mass.
-Vec3 centre_of_gravity(const Mat6& m);
-
 /// From the ten values of korvaA3.
 Status GINMAS(MassProperties& mass);
 /// From the masses of the Morison elements, each in the middle of its parts.

@@ -24,7 +24,8 @@ constexpr std::string_view caller = "MORSEC: Error from subroutine ";
 struct SectionPart {
     const MemberPart* part;
     real weight;
-    Vec3 arm;  ///< from the section's point, over L
+    Vec3 arm;   ///< from the section's point, over L
+    Mat6 mass;  ///< in store form, when the members have the mass
 };
 
 struct CutMembers {
@@ -56,14 +57,21 @@ Status find_section(int place, Section& found) {
     return {};
 }
 
-void find_parts(const std::vector<MemberPart>& parts, real length, CutMembers& s) {
+Status find_parts(const std::vector<MemberPart>& parts, const MorisonBody& body, const LoadScale& scale,
+                  CutMembers& s) {
     constexpr real tolerance = 1e-5f;
     const numerics::SymmetryPlane& plane = s.cut.section.planes[0];
     for (const MemberPart& p : parts) {
-        const Vec3 place = (1 / length) * p.acts_at();
+        const Vec3 place = (1 / body.length) * p.acts_at();
         const real weight = numerics::SYMWGT(place, {&plane, 1}, tolerance).weight;
-        if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point});
+        if (weight == 0) continue;
+        s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point, .mass = {}});
+        if (Status status = MORAMM(scale, p, p.length * p.mass / scale.density, {{1, 1, 1}}, p.centre - body.reference,
+                                   s.parts.back().mass);
+            !status.done())
+            return error_from(caller, "MORAMM", status);
     }
+    return {};
 }
 
 Vec6c load_of(const SectionPart& p, const std::vector<cplx>& loads) {
@@ -146,7 +154,7 @@ Status section_at_rest(int place, const CutMembers& s) {
 Status section_in_wave(int place, const CutMembers& s, const Case& c, const std::vector<cplx>& loads) {
     Vec6c sum;
     for (const SectionPart& p : s.parts) {
-        const Vec6c load = load_of(p, loads);
+        const Vec6c load = load_of(p, loads) - times(p.mass, c.motion.relief);
         sum += cplx(p.weight) * load;
         print_part(s, c, p, load);
     }
@@ -177,7 +185,7 @@ Status MORSEC() {
         Section section;
         if (Status s = find_section(place, section); !s.done()) return s;
         sections.push_back({SectionCut(section, {}), {}, (1 / body.length) * body.reference});
-        find_parts(parts, body.length, sections.back());
+        if (Status s = find_parts(parts, body, load_scale(environment, body), sections.back()); !s.done()) return s;
         if (Status s = section_at_rest(place, sections.back()); !s.done()) return s;
     }
     if (sections.empty()) return {};

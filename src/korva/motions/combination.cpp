@@ -38,7 +38,7 @@ Status read_optional(bool given, Record type, Keys keys, Mat6& matrix) {
 
 /// What body 1 has besides its panels, the same at all waves.
 struct OwnMatrices {
-    Mat6 added_mass, dual_added_mass, drag, damping;
+    Mat6 added_mass, dual_added_mass, drag, damping, restoring;
     Mat6 mass, fractions;  ///< for the critical damping
 };
 
@@ -53,6 +53,7 @@ Status read_own(OwnMatrices& own) {
             if (Status s = read(Record::morison_damping, {1}, own.drag); !s.done()) return s;
     }
     if (LOGCOM(Option::damping_given)) own.damping = MATCOM(Matrix66::damping_given);
+    if (LOGCOM(Option::restoring_given)) own.restoring = MATCOM(Matrix66::restoring_given);
     own.mass = MATCOM(Matrix66::mass);
     own.fractions = MATCOM(Matrix66::critical_damping);
     if (mode == DragMode::quadratic_roll) own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[0];
@@ -69,6 +70,15 @@ Status read_panels(int wave, int column, int row, Pair& pair) {
     return read(Record::damping, {wave, column, row}, pair.damping);
 }
 
+/// Stores for the sections of body 1 what acts on it as a whole. The water on panels and members and the lines have
+/// their places.
+Status store_unplaced(int wave, const Mat6& damping, const Mat6& restoring) {
+    if (!LOGCOM(Option::panel_sections) && !LOGCOM(Option::morison_sections)) return {};
+    std::vector<real> record(damping.a.begin(), damping.a.end());
+    record.insert(record.end(), restoring.a.begin(), restoring.a.end());
+    return PGHYD(Put::rewrite, Record::unplaced_matrices, {wave}, record);
+}
+
 /// Adds to the panels of body 1 what it has besides, and stores the critical damping.
 Status add_own(int wave, const OwnMatrices& own, Pair& pair, int& negative) {
     Mat6 damping, restoring, critical;
@@ -81,11 +91,17 @@ Status add_own(int wave, const OwnMatrices& own, Pair& pair, int& negative) {
     pair.added_mass += own.added_mass;
     if (has_panel_results(wave)) pair.added_mass -= own.dual_added_mass;
     pair.restoring = MATCOM(Matrix66::restoring) + restoring;
-    pair.damping = REACOM(Real::damping_factor) * (pair.damping + own.drag) + own.damping + damping;
-    if (!LOGCOM(Option::critical_damping)) return {};
-    negative += CRIDMP(own.mass, pair.added_mass, pair.restoring, own.fractions, critical).failed();
-    pair.damping += critical;
-    return PGHYD(Put::rewrite, Record::critical_damping, {wave, 1, 1}, critical.values());
+    const Mat6 of_water = pair.damping + own.drag;
+    pair.damping = REACOM(Real::damping_factor) * of_water + own.damping + damping;
+    if (LOGCOM(Option::critical_damping)) {
+        negative += CRIDMP(own.mass, pair.added_mass, pair.restoring, own.fractions, critical).failed();
+        pair.damping += critical;
+        if (Status s = PGHYD(Put::rewrite, Record::critical_damping, {wave, 1, 1}, critical.values()); !s.done())
+            return s;
+    }
+    // The legs of a matrix file come wave by wave.
+    if (LOGCOM(Option::matrix_file)) return store_unplaced(wave, pair.damping - of_water - damping, own.restoring);
+    return store_unplaced(wave, pair.damping - of_water, own.restoring + restoring);
 }
 
 Status store(int wave, int column, int row, const Pair& pair) {

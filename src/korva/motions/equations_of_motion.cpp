@@ -13,6 +13,7 @@
 #include "korva/motions/eigen_solutions.h"
 #include "korva/motions/roll_damping.h"
 #include "korva/motions/tank_matrices.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -103,7 +104,29 @@ struct WaveMatrices {
     int wave = 0;  ///< counts from 1
     double omega = 0;
     Matrix<double> added_mass, damping, restoring;
+    Mat6 unplaced_damping, unplaced_restoring;  ///< what body 1 has of them as a whole, for its sections
 };
+
+/// Adds a roll damping and restoring that the whole body has.
+void add_roll(real damping, real restoring, WaveMatrices& m) {
+    m.damping(roll, roll) += damping;
+    m.restoring(roll, roll) += restoring;
+    m.unplaced_damping(roll, roll) += damping;
+    m.unplaced_restoring(roll, roll) += restoring;
+}
+
+Status read_unplaced(WaveMatrices& m) {
+    if (stored_length(Record::unplaced_matrices, {m.wave}) == 0) return {};
+    std::array<real, 72> record;
+    if (Status s = PGHYD(Get::record, Record::unplaced_matrices, {m.wave}, record); !s.done()) return s;
+    std::copy_n(record.begin(), 36, m.unplaced_damping.a.begin());
+    std::copy_n(record.begin() + 36, 36, m.unplaced_restoring.a.begin());
+    Mat6 coupling;
+    if (stored_length(Record::coupling_damping, {1, 1}) > 0)
+        if (Status s = PGHYD(Get::record, Record::coupling_damping, {1, 1}, coupling.values()); !s.done()) return s;
+    m.unplaced_damping += coupling;
+    return {};
+}
 
 Status read_wave(int wave, const Constant& constant, WaveMatrices& m) {
     m.wave = wave;
@@ -114,6 +137,7 @@ Status read_wave(int wave, const Constant& constant, WaveMatrices& m) {
     if (Status s = add_pairs(Record::total_added_mass, wave, m.added_mass); !s.done()) return s;
     if (Status s = add_pairs(Record::total_damping, wave, m.damping); !s.done()) return s;
     if (Status s = add_pairs(Record::total_restoring, wave, m.restoring); !s.done()) return s;
+    if (Status s = read_unplaced(m); !s.done()) return s;
     if (tanks.empty()) return {};
     const TankMatrices liquid = tank_matrices(wave - 1);
     add(liquid.added_mass, m.added_mass, 0, 0);
@@ -135,13 +159,13 @@ Mat6 linear_drag(const Constant& constant, int wave, int heading) {
 
 /// The matrices as they are for a heading (from 0).
 WaveMatrices for_heading(const Constant& constant, WaveMatrices m, int heading) {
-    add(REACOM(Real::damping_factor) * linear_drag(constant, m.wave, heading), m.damping, 0, 0);
-    if (constant.has_roll) {
-        m.damping(roll, roll) += constant.roll.damping(m.wave - 1, heading);
-        m.restoring(roll, roll) += constant.roll.added_restoring(heading);
-    }
+    const Mat6 drag = linear_drag(constant, m.wave, heading);
+    add(REACOM(Real::damping_factor) * drag, m.damping, 0, 0);
+    m.unplaced_damping += (REACOM(Real::damping_factor) - 1) * drag;
+    if (constant.has_roll)
+        add_roll(constant.roll.damping(m.wave - 1, heading), constant.roll.added_restoring(heading), m);
     if (constant.mode == DragMode::quadratic_roll && heading < int(RDQCOM.BNDRD.size()))
-        m.damping(roll, roll) += RDQCOM.BNDRD[heading];
+        add_roll(RDQCOM.BNDRD[heading], 0, m);
     return m;
 }
 
@@ -185,6 +209,18 @@ Status store_motions(int wave, int heading, std::span<const std::complex<double>
     return {};
 }
 
+/// Leaves to the sections of body 1 the force that acts on it as a whole. Most runs have none.
+Status store_unplaced_force(const WaveMatrices& m, int heading) {
+    const Keys keys{m.wave, heading};
+    const bool none = m.unplaced_damping == Mat6{} && m.unplaced_restoring == Mat6{};
+    if (stored_length(Record::unplaced_matrices, {m.wave}) == 0) return {};
+    if (none && stored_length(Record::unplaced_force, keys) == 0) return {};
+    Vec6c motion;
+    if (Status s = PGHYD(Get::record, Record::motions, {m.wave, heading, 1}, reals(motion)); !s.done()) return s;
+    const Vec6c damped = cplx(0, -real(m.omega)) * times(m.unplaced_damping, motion);
+    return PGHYD(Put::rewrite, Record::unplaced_force, keys, reals(damped - times(m.unplaced_restoring, motion)));
+}
+
 /// Leaves the matrices of a heading, or of all, to vizuv. It adds the water around the panels, at any frequency; the
 /// surface of the tanks is taken out, for its added mass belongs to this one.
 Status keep(const Constant& constant, WaveMatrices m, int heading) {
@@ -219,6 +255,8 @@ Status solve(const Constant& constant, const WaveMatrices& m, int first, int las
         return unsolvable(1);
     for (int heading = first; heading <= last; ++heading)
         if (Status s = store_motions(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
+    for (int heading = first; heading <= last; ++heading)
+        if (Status s = store_unplaced_force(m, heading); !s.done()) return s;
     return {};
 }
 

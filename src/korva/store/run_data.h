@@ -44,7 +44,9 @@ enum class Record : int {
     critical_damping = 19,          ///< (wave, 1, 1)
     added_mass = 20,                ///< (wave, column body, row body) of the panels
     damping = 22,                   ///< (wave, column body, row body) of the panels
+    unplaced_matrices = 23,         ///< (wave) damping, then restoring that are given for body 1 as a whole
     haskind_forces = 24,            ///< (wave, heading, body) six complex values
+    unplaced_force = 25,            ///< (wave, heading) what these put on the body in its motion
     pressure_forces = 26,           ///< (wave, heading, body) the same from integration of pressure
     panel_pressures = 27,           ///< (wave, heading, position, body) complex, for each panel
     point_pressures = 28,           ///< (wave, heading) complex, for each off-body point of the input

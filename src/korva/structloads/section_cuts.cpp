@@ -1,9 +1,13 @@
 #include "korva/structloads/section_cuts.h"
 
+#include <array>
+
 #include "base/modes.h"
 #include "datamanager/results/results.h"
+#include "korva/femass/mass_matrix.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
+#include "numerics/eigen.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -35,6 +39,32 @@ Vec6c inertia_load(const Section& section, const Vec6c& motion, const Vec6c& acc
     return total;
 }
 
+/// The acceleration that a load gives to a mass. About an axis that all of the mass stands on it gives none.
+Status accelerate(const Mat6& mass, const Vec6c& load, Vec6c& acceleration) {
+    constexpr double rounding = 1e-5;  // leaves that share of the inertia about such an axis
+    const Vec3 centre = centre_of_gravity(mass);
+    const Vec6c push = numerics::COFF33(load, {}, centre);
+    Mat6 own = mass;
+    MASTRF(own, {}, centre);
+    Matrix<double> inertia(3, 3), unit(3, 3), axes(3, 3);
+    for (int j = 0; j < 3; ++j) {
+        for (int i = 0; i < 3; ++i) inertia(i, j) = own(3 + i, 3 + j);
+        unit(j, j) = 1;
+    }
+    std::array<double, 3> about{};
+    if (numerics::RSG(inertia, unit, about, axes) != 0) return {-1};
+    Vec6c turned;
+    for (int i = 0; i < 3 && own(0, 0) > 0; ++i) turned[i] = push[i] / own(0, 0);
+    for (int k = 0; k < 3; ++k) {
+        if (about[k] <= rounding * (mass(3, 3) + mass(4, 4) + mass(5, 5))) continue;
+        cplx moment;
+        for (int i = 0; i < 3; ++i) moment += real(axes(i, k)) * push[3 + i];
+        for (int i = 0; i < 3; ++i) turned[3 + i] += real(axes(i, k) / about[k]) * moment;
+    }
+    acceleration = numerics::LOCMOT({}, centre, turned);
+    return {};
+}
+
 }  // namespace
 
 Status read_section(int place, Section& section) {
@@ -57,6 +87,13 @@ Status read_motion(int wave, int heading, BodyWave& at) {
     if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(at.motion)); !s.done()) return s;
     const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
     at.acceleration = cplx(-frequency * frequency) * at.motion;
+    if (stored_length(Record::unplaced_force, {wave, heading}) == 0) return {};
+    Vec6c force;
+    Mat6 mass;
+    if (Status s = PGHYD(Get::record, Record::unplaced_force, {wave, heading}, reals(force)); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::mass_matrices, {1, 1}, mass.values()); !s.done()) return s;
+    if (Status s = accelerate(mass, -force, at.relief); !s.done()) return s;
+    at.acceleration += at.relief;
     return {};
 }
 

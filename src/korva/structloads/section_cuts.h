@@ -52,10 +52,15 @@ public:
 /// What a body does in a wave.
 struct BodyWave {
     Vec6c motion, acceleration;               ///< rotations times L; the acceleration over g / L
+    Vec6c relief;                             ///< part of the acceleration, see read_motion
     std::vector<SurfacePressures> pressures;  ///< for each surface
 };
 
 /// Reads how the body moves, if it does. Wave and heading count from 1.
+///
+/// Damping and stiffness that are given for the whole body move it, but act in no section. The mass bears them, as in
+/// load files with inertia relief: it accelerates as the rest of the loads asks for. So what a section carries vanishes
+/// at the ends of the body.
 Status read_motion(int wave, int heading, BodyWave& at);
 
 struct SectionLoads {

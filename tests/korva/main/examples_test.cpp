@@ -61,8 +61,9 @@ TEST_F(Examples, BargeKeepsItsFigures) {
     expect(modulus("W1MOTION", {180, 30}, heave), 0.99);
     expect(modulus("W1MOTION", {90, 30}, heave), 1);
     expect(field("W2HDRIFT", {180, 4}, 4), -101e3);
-    constexpr int bending = 14;
+    constexpr int torsion = 12, bending = 14;
     expect(modulus("W1SFORCE", {180, 8}, bending), 3.7e7);
+    EXPECT_LT(modulus("W1SFORCE", {90, 10}, torsion), 100) << "the hull is the same fore and aft";
 }
 
 TEST_F(Examples, SemisubmersibleKeepsItsFigures) {

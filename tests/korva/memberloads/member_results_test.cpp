@@ -176,6 +176,22 @@ TEST(FreeBody, HasNoLoadLeftOverOnSlopingLegs) {
     }
 }
 
+/// Damping that is given for the whole body acts on no member. In sections the mass bears it.
+TEST(FreeBody, HasNoLoadLeftOverInSectionsWhenItsDampingIsGiven) {
+    RunStore run;
+    set_waves({.amplitude = 1.2f});
+    for (Option option : {Option::morison_sections, Option::damping_given}) set(option);
+    ASSERT_TRUE(INMATC(Matrix66::damping_given, Mat6::identity()).done());
+    put_section(1, {{1, 0, 0}}, {{1, 0, -12}});
+    put_section(2, {{-1, 0, 0}}, {{1, 0, -12}});
+    put_balanced_raft();
+    float_members(restoring(0, 0.20475f, 0.20475f));
+    ASSERT_TRUE(FORMOR().done() && COMBIN().done() && MOTION().done() && MORWET().done());
+    EXPECT_GT(largest(std::vector{sum(part_loads())}), 0.1f);
+    expect_near(-read6(Record::morison_section_loads, {1, 1, 2, 1}), read6(Record::morison_section_loads, {1, 1, 1, 1}),
+                1.0e-4f);
+}
+
 // Sections ------------------------------------------------------------------------------------------------------------
 
 /// Both sides of a cut make up the whole, also when parts lie on it and when it is slanted.

@@ -33,6 +33,7 @@ TEST(Motions, TakeEachDampingOnce) {
     for (const auto& c : cases) {
         RunStore run;
         float_bodies(1);
+        set(Option::panel_sections);
         put(Record::damping, {1, 1, 1}, diagonal(0.001f));
         if (c.morison) {
             set(Option::morison_model);
@@ -64,6 +65,12 @@ TEST(Motions, TakeEachDampingOnce) {
         const Vec6c motion = motion_of(1);
         EXPECT_NEAR(damping_in(motion, heave), c.heave, 0.01) << c.mode << c.morison;
         EXPECT_NEAR(damping_in(motion, roll), c.roll, 0.05) << c.mode << c.morison;
+        // Sections take the water around panels and members and the liquid of tanks where they are.
+        const int placed = 17 + 2 * c.morison;
+        Vec6c unplaced;
+        ASSERT_TRUE(PGHYD(Get::record, Record::unplaced_force, {1, 1}, reals(unplaced)).done());
+        EXPECT_NEAR((cplx(0, 1000) * unplaced[heave] / motion[heave]).real(), c.heave - placed, 0.01) << c.mode;
+        EXPECT_NEAR((cplx(0, 1000) * unplaced[roll] / motion[roll]).real(), c.roll - placed, 0.05) << c.mode;
         const double without_panels = solved_equations.cases[0].matrices.damping(roll, roll) * 1000;
         EXPECT_NEAR(without_panels, c.roll - c.factor, 0.05) << c.mode << c.morison;
     }

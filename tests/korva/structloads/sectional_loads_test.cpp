@@ -2,6 +2,7 @@
 
 #include "core/hull/hydrostatics.h"
 #include "floating_barge.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/structloads/section_cuts.h"
 #include "korva/subprograms/tank_results.h"
 #include "numerics/dense.h"
@@ -78,9 +79,10 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     EXPECT_GT(std::abs(exciting[2]), 0);
 }
 
-// Whatever the sea does to a free body, pressure and inertia balance on the whole of it.
+// Whatever the sea does to a free body, pressure and inertia balance on the whole of it, also when a stiffness is given
+// for the whole body.
 TEST(SectionalLoads, AFreeBodyIsInBalance) {
-    for (const real height : {-4.0f, 1.5f}) {
+    for (const auto& [height, given] : {std::pair{-4.0f, 0.0f}, {1.5f, 0.0f}, {1.5f, 0.03f}}) {
         RunStore run;
         const Barge barge(false, true);
         barge.put_pressures();
@@ -103,6 +105,10 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
         const real nu = 0.8f * 0.8f * barge_length / 9.80665f;
         Mat6 system = scale * at_rest.restoring - nu * mass;
         system(3, 3) -= zg, system(4, 4) -= zg;
+        Mat6 held;
+        held(1, 1) = held(3, 3) = given;
+        held(4, 0) = 2 * given;
+        system += held;
         SurfacePressures pressures;
         ASSERT_TRUE(read_hull_pressures(surfaces[0], Record::panel_pressures, 1, 1, pressures).done());
         const Vec6c force = cplx(scale) * SECPOT(SectionCut({}, surfaces), pressures);
@@ -112,6 +118,8 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
         for (int i = 0; i < 6; ++i)
             for (int j = 0; j < 6; ++j) motion[i] += inverse(i, j) * force[j];
         put_record(Record::motions, {1, 1, 1}, reals(motion));
+        put_record(Record::mass_matrices, {1, 1}, mass.values());
+        if (given > 0) put_record(Record::unplaced_force, {1, 1}, reals(-times(held, motion)));
 
         ASSERT_TRUE(SLX9K4().done()) << run.printed();
         for (int place : {1, 2}) {
