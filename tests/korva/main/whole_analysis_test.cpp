@@ -380,6 +380,9 @@ TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
                 ++found;
             }
     EXPECT_EQ(found, 5);
+
+    change("KORVA1.FEM", cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}), cards("korvaA6", {7, -1, 0, 0, -3, 0, 0, 0}));
+    EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), text.npos);
 }
 
 TEST_F(WholeAnalysis, LetsTwoRunsInOneDirectoryTakeTurns) {

@@ -11,6 +11,8 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
+#include "korva/structloads/section_cuts.h"
+#include "korva/subprograms/hull_panels.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -28,6 +30,44 @@ void print_mass(const Mat6& m, real mass, const Vec3& centre) {
     print.write("(A,F12.4)", "     ROLL-PITCH CENTRIFUGAL MOMENT:     ", -area * m(roll, pitch) / m(0, 0));
     print.write("(A,F12.4)", "     ROLL-YAW   CENTRIFUGAL MOMENT:     ", -area * m(roll, yaw) / m(0, 0));
     print.write("(A,F12.4)", "     PITCH-YAW  CENTRIFUGAL MOMENT:     ", -area * m(pitch, yaw) / m(0, 0));
+}
+
+/// Share of a triangle on the kept side of a cut, from how far its corners lie behind it (below 0) or beyond.
+real kept_share(std::array<real, 3> distance) {
+    std::ranges::sort(distance);
+    const auto [low, middle, high] = distance;
+    if (low >= 0) return 1;
+    if (high <= 0) return 0;
+    return middle <= 0 ? high * high / ((high - low) * (high - middle))
+                       : 1 - low * low / ((low - middle) * (low - high));
+}
+
+/// Whether a cut runs through panels, so that the loads beside it are those of another one. A panel counts for the side
+/// of its middle.
+Status cuts_through_panels(const Section& section, bool& through) {
+    constexpr real most = 0.0002f;  // of the wetted surface may be on the wrong side
+    through = false;
+    std::vector<WettedSurface> surfaces;
+    std::vector<core::PanelVertices> outlines;
+    if (Status s = read_surfaces(surfaces); !s.done()) return s;
+    if (Status s = read_body_panels(1, outlines); !s.done()) return s;
+    const WettedSurface& hull = surfaces[0];
+    const numerics::SymmetryPlane& cut = section.planes[0];
+    real wrong = 0, all = 0;
+    for (const core::Mirror& image : hull.images)
+        for (std::size_t p = 0; p < outlines.size(); ++p) {
+            if (!hull.carries_load(hull.panels[p])) continue;
+            const auto distance = [&](const Vec3& point) { return dot(image(point) - cut.point, cut.normal); };
+            const real counted = numerics::SYMWGT(image(hull.panels[p].centre), section.planes, 1e-5f).weight;
+            for (int k : {1, 2}) {
+                const Vec3 &a = outlines[p][0], &b = outlines[p][k], &c = outlines[p][k + 1];
+                const real area = norm(cross(b - a, c - a)) / 2;
+                wrong += area * (counted - kept_share({distance(a), distance(b), distance(c)}));
+                all += area;
+            }
+        }
+    through = std::abs(wrong) > most * all;
+    return {};
 }
 
 Status print_section(int number, Findings& found) {
@@ -53,6 +93,13 @@ Status print_section(int number, Findings& found) {
         print_mass(matrix, mass, TRFIN1(vector_at(data, section::gravity)));
     else if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison))
         print_warning(found, "GLOBAL MASS OF THIS SECTION IS ZERO.");
+    if (!LOGCOM(Option::panel_sections)) return {};
+    Section section;
+    bool through = false;
+    if (Status s = read_section(number, section); !s.done()) return s;
+    if (Status s = cuts_through_panels(section, through); !s.done()) return s;
+    if (through)
+        print_warning(found, "PANELS REACH OVER THIS CUT, AND COUNT WHOLE ON ONE SIDE. PUT IT BETWEEN PANELS.");
     return {};
 }
 
