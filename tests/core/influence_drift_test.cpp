@@ -33,11 +33,14 @@ Panel square(const Vec3& centre, const Vec3& normal, real side) {
 
 }  // namespace
 
+/// In waves far longer than all distances dG/dK is -2 (log(K (Z + r) / 2) + 1.5772 + i pi), with r the distance to the
+/// source's mirror image and Z its vertical part.
 TEST(DriftInfluence, OfASmallPanel) {
     const struct {
-        real depth;
+        real K, depth;
         std::array<cplx, 8> value;
-    } cases[] = {{-1,
+    } cases[] = {{0.8f,
+                  -1,
                   {{{2.4061f, 0.0746f},
                     {-1.8046f, -0.0560f},
                     {-0.0481f, -0.0015f},
@@ -46,7 +49,8 @@ TEST(DriftInfluence, OfASmallPanel) {
                     {-0.4732f, 0.0137f},
                     {-2.3348f, 0.5043f},
                     {1.5253f, 1.0888f}}}},
-                 {1,
+                 {0.8f,
+                  1,
                   {{{2.3563f, -1.2011f},
                     {-1.7672f, 0.9008f},
                     {-0.0471f, 0.0240f},
@@ -54,17 +58,27 @@ TEST(DriftInfluence, OfASmallPanel) {
                     {-0.3757f, 1.2967f},
                     {-0.4813f, 0.2748f},
                     {-1.6497f, 1.5518f},
-                    {0.5795f, 0.4224f}}}}};
+                    {0.5795f, 0.4224f}}}},
+                 {1e-5f,
+                  -1,
+                  {{{0, 0.8322f},
+                    {0, -0.6241f},
+                    {0, 0},
+                    {0, -1.1537f},
+                    {0, 0.0851f},
+                    {0, 0},
+                    {19.3570f, -6.2832f},
+                    {-1.0763f, 0}}}}};
     const std::vector<Panel> panels{square({{-0.5f, 0.4f, -0.7f}}, {{0.36f, 0.48f, -0.8f}}, 0.01f)};
     for (const auto& c : cases) {
-        const Wave wave{1, 0.8f, 0.8f, c.depth};
+        const Wave wave{1, c.K, c.K, c.depth};
         FrequencySlopes slopes(panels, wave);
         ASSERT_TRUE(slopes.prepare().done());
         const Values values;
         ASSERT_TRUE(slopes.RNKFIN({{0.3f, -0.2f, -0.4f}}, 0, 1, values.planes).done());
         for (std::size_t k = 0; k < 8; ++k)
             EXPECT_LT(std::abs(values[k] / panels[0].area() - c.value[k]), 1e-3 * std::max(1.f, std::abs(c.value[k])))
-                << "A" << k + 1 << " at depth " << c.depth << ": " << values[k] / panels[0].area();
+                << "A" << k + 1 << " at K " << c.K << ", depth " << c.depth << ": " << values[k] / panels[0].area();
     }
 }
 

@@ -78,7 +78,8 @@ void FrequencySlopes::take_difference(const Step& step, const Sources& from, std
     subtract(4, &GreenValues::dY1dY1, 3, 1);
 }
 
-/// False where source and point fall together in the surface.
+/// False where source and point fall together in the surface, seen from the size of the source's panel. Beside long
+/// waves all distances are small, and do no harm.
 bool FrequencySlopes::evaluate(const Sources& from, std::int64_t first, int count, const Vec3& p,
                                std::span<const Plane> to) {
     find_directions(count, &from.x[first], &from.y[first], p[0], p[1], 1e-5f, R_.data(), cx_.data(), cy_.data());
@@ -86,7 +87,7 @@ bool FrequencySlopes::evaluate(const Sources& from, std::int64_t first, int coun
     for (int j = 0; j < count; ++j) {
         const real Z = from.depth[first + j] - std::min(p[2], real(0));
         (wave_.K * R_[j] > near_waves ? far : near) = true;
-        apart = apart && wave_.K * wave_.K * (R_[j] * R_[j] + Z * Z) >= 5e-7f;
+        apart = apart && R_[j] * R_[j] + Z * Z > 1e-6f * from.weight[first + j];
     }
     if (!apart) return false;
     if (near) take_difference(steps_[0], from, first, count, p, false);
