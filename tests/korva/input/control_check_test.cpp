@@ -140,6 +140,12 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          1, "THE INCIDENT WAVES ARE USED"},
         {[] { rewrite(Card::korvaA8, 6, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
         {[] { rewrite(Card::korvaA2, 9, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
+        {[] { rewrite(Card::korvaA2, 21, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
+        {[] {
+             rewrite(Card::korvaA1, 20, 1);
+             rewrite(Card::korvaA2, 21, -1);
+         },
+         1, "THE CURRENT IN korvaA2 IS NOT USED."},
         {[] {
              card(Card::HYDGLPR, {0, 1});
              card(Card::HYDDUMP, {0, 1});

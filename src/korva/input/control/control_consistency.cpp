@@ -110,6 +110,9 @@ private:
                 {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
                  "FORCES.",
                  "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});
+        const real speed = control(Card::korvaA2)(21);
+        warning(speed < 0 || (speed > 0 && d.IWADD != 1),
+                {"THE CURRENT IN korvaA2 IS NOT USED. IT NEEDS A SPEED ABOVE 0, AND WAVE DRIFT DAMPING."});
     }
 
     /// Motions and results of the panel model go by period and heading, so each of them may come once.
