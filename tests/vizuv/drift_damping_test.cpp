@@ -135,6 +135,24 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
     EXPECT_NEAR(B(sway, sway), 2 * F, 0.02);
 }
 
+/// A cylinder of draught 3 that floats, by eigenfunctions of the water around and below it. Where a hull moves with the
+/// waves, or they pass below it, the rule of the fixed one on the bottom holds on average over all headings only. Here
+/// it would give 1.30 along the waves; the sum with the damping across them is 6 F + 2 K dF/dK for any round hull.
+TEST_F(DriftDamping, OfACylinderThatFloats) {
+    const auto cylinder = [](double share) {  // eight rows down the side, four below
+        constexpr double corner = 1.0032;     // 32 of them enclose the area of the circle
+        const double turn = 3 * std::acos(1 - share);
+        return turn < pi ? std::pair(corner, 1.5 * (std::cos(turn) - 1)) : std::pair(-corner * std::cos(turn), -3.);
+    };
+    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1, {.period = "2.24323", .depth = "10."});
+    write_file("BOX.FRC", "Adrift\n0 0 0 2 0 0 0 1 8*0\n-1.8\n2.4495 0. 0.  0. 2.4495 0.  0. 0. 1.\n0\n0\n");
+    solve();
+    const Damping B;
+    EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.1546, 0.004);
+    EXPECT_NEAR(B(surge, surge), 0.795, 0.04);
+    EXPECT_NEAR(B(surge, surge) + B(sway, sway), 1.605, 0.06);
+}
+
 /// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
 /// whose sum over directions goes on until it rests.
 TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
