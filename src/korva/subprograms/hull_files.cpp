@@ -112,6 +112,7 @@ Status WW2GDF(records::File& file, int body) {
         write_list(file, origins);
         return {};
     }
+    const bool whole_model = body == 0;
     body = std::max(body, 1);
     std::vector<PanelVertices> panels;
     if (Status s = read_body_panels(body, panels); !s.done()) return s;
@@ -123,7 +124,8 @@ Status WW2GDF(records::File& file, int body) {
     core::write_panel_file(
         file, head(title + " by KORVA subroutine WW2GDF", LOGCOM(Option::symmetric_x), LOGCOM(Option::symmetric_y)),
         panels, REACOM(Real::length), int(beside.size()));
-    WW2FEM("Panel", body, in_metres(hull));
+    // The file of a single body has the same panels as that of the model.
+    if (!whole_model) WW2FEM("Panel", body, in_metres(hull));
     return {};
 }
 

@@ -97,8 +97,7 @@ TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
     std::set<std::string> left;
     for (const auto& entry : std::filesystem::directory_iterator(".")) left.insert(entry.path().filename());
     for (const char* log : {"GADRO.MLG", "gadro.log", "vizuv.log", "terminal"}) left.erase(log);
-    const std::set<std::string> expected{"BOX.GDF",    "G1.KIF",      "KORVA1.FEM",
-                                         "KORVA1.LIS", "PanelT1.FEM", "PanelT1.FEM.bak"};
+    const std::set<std::string> expected{"BOX.GDF", "G1.KIF", "KORVA1.FEM", "KORVA1.LIS", "PanelT1.FEM"};
     EXPECT_EQ(left, expected);
 }
 
