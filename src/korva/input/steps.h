@@ -28,10 +28,11 @@ Status SECDAT(Findings& found);      ///< sections
 Status MASDAT(Findings& found);      ///< mass
 Status RESTDT();                     ///< restoring
 Status OFFDAT(Findings& found);      ///< off-body points
-Status CURDAT(Findings& found);      ///< current
-Status DIMGMA();                     ///< brings the matrices of the bodies to store form
-Status LOADAT();                     ///< defaults of the load files
-Status TRFMOR();                     ///< makes the element store of the Morison loads
-Status DATOUT(Findings& found);      ///< prints and checks what came out
+Status warn_of_points_in_hull(Findings& found);
+Status CURDAT(Findings& found);  ///< current
+Status DIMGMA();                 ///< brings the matrices of the bodies to store form
+Status LOADAT();                 ///< defaults of the load files
+Status TRFMOR();                 ///< makes the element store of the Morison loads
+Status DATOUT(Findings& found);  ///< prints and checks what came out
 
 }  // namespace korva

@@ -119,6 +119,14 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
         {"KORVA1.FEM", "1000.", "0.", {"THE DEPTH MUST ALWAYS BE GIVEN IN THIS VERSION.", input_errors}},
         {"KORVA1.FEM", " 4.1E6", "4.15E6", {"-1.2195", "TOLWL IS EXCEEDED.", "A TOTAL OF   1 ERRORS", input_errors}},
         {"KORVA1.FEM", "-7. ", "-9. ", {"A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY."}},
+        {"KORVA1.FEM",
+         "IEND",
+         "korvaD2              -3.              9.              0.\n"
+         "korvaD2             -10.              9.              0.\n"
+         "korvaD2             10.3              9.              0.\n"
+         "korvaD2              11.              9.              0.\nIEND",
+         {"THAT LIE IN THE HULL OR ON IT.\n     POINT     1     2\n",
+          "5 PERCENT OF A PANEL'S SIZE.\n     POINT     3\n"}},
         {"BOX.GDF", "10. 9.8", "9. 9.8", {"Characteristic length from GDF is", "9.000", program_error}},
         {"BOX.GDF", "1 1", "0 1", {"The symmetry options on the GDF file", program_error}},
         {"BOX.GDF",

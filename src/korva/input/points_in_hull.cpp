@@ -1,0 +1,92 @@
+// Points at which the flow is wanted though a hull stands there. The panels give numbers for them, too.
+#include <array>
+
+#include "core/hull/hull_points.h"
+#include "core/hull/panels.h"
+#include "korva/input/check_report.h"
+#include "korva/input/steps.h"
+#include "korva/store/body_axes.h"
+#include "korva/store/options.h"
+#include "korva/store/report.h"
+#include "korva/store/run_data.h"
+#include "korva/subprograms/hull_panels.h"
+
+namespace korva {
+
+namespace {
+
+Status read_hull(int body, core::HullShape& hull) {
+    std::vector<core::PanelVertices> panels;
+    std::vector<BodyOrigin> origins;
+    std::array<real, placement::words> model;
+    if (Status s = read_body_panels(body, panels); !s.done()) return s;
+    if (Status s = read_origins(origins); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::model_placements, {body, int(Model::panels)}, model); !s.done()) return s;
+    for (const core::PanelVertices& panel : panels)
+        (void)core::PANGEO(panel, core::PanelSize::area, hull.panels.emplace_back());
+    hull.plane_x = model[placement::symmetry_x] == 1;
+    hull.plane_y = model[placement::symmetry_y] == 1;
+    hull.level = origins[body - 1].water_level();
+    return {};
+}
+
+/// Numbers of points, from 1.
+struct BadPoints {
+    std::vector<int> in_hull;  ///< or on it
+    std::vector<int> close;    ///< to the edges between panels, where the velocity from sources has no limit
+};
+
+Status find_bad_points(Record points, BadPoints& found) {
+    constexpr double least_enclosed = 0.1, touching = 1e-3, close = 0.05;
+    std::vector<core::HullShape> hulls(INTCOM(Integer::bodies));
+    for (std::size_t b = 0; b < hulls.size(); ++b)
+        if (Status s = read_hull(int(b) + 1, hulls[b]); !s.done()) return s;
+    std::vector<real> given;
+    if (Status s = read_all(points, {1}, given); !s.done()) return s;
+    for (int i = 0; i < int(given.size()) / 3; ++i) {
+        core::HullPoint nearest{.enclosed = 0, .distance = close};
+        for (std::size_t b = 0; b < hulls.size(); ++b) {
+            const Vec3 at = (1 / REACOM(Real::length)) * TRFGBO(int(b) + 1, vector_at(given, 3 * i));
+            const core::HullPoint place = core::locate(hulls[b], as<double>(at));
+            nearest.enclosed = std::max(nearest.enclosed, place.enclosed);
+            nearest.distance = std::min(nearest.distance, place.distance);
+        }
+        if (nearest.enclosed > least_enclosed || nearest.distance < touching)
+            found.in_hull.push_back(i + 1);
+        else if (nearest.distance < close)
+            found.close.push_back(i + 1);
+    }
+    return {};
+}
+
+void warn(Findings& found, std::string_view text, const std::vector<int>& points) {
+    constexpr std::size_t most_listed = 10;
+    if (points.empty()) return;
+    print_warning(found, text);
+    std::string line = "    POINT";
+    for (std::size_t i = 0; i < std::min(points.size(), most_listed); ++i) line += number(points[i], 6);
+    if (points.size() > most_listed) line += " AND" + number(int(points.size() - most_listed), 5) + " MORE";
+    title(line);
+}
+
+}  // namespace
+
+Status warn_of_points_in_hull(Findings& found) {
+    if (LOGCOM(Option::field_pressures) || LOGCOM(Option::field_velocities)) {
+        BadPoints points;
+        if (Status s = find_bad_points(Record::pressure_points, points); !s.done()) return s;
+        warn(found, "PRESSURE AND VELOCITY ARE WRONG IN POINTS THAT LIE IN THE HULL OR ON IT.", points.in_hull);
+        warn(found, "THE VELOCITY MAY BE WRONG IN POINTS CLOSER TO THE HULL THAN 5 PERCENT OF A PANEL'S SIZE.",
+             points.close);
+    }
+    // Members of a dual model that carry pressures of panels stand in the hull, and feel the incident wave.
+    if (!LOGCOM(Option::diffracted_wave_on_members) || LOGCOM(Option::dual_model)) return {};
+    BadPoints members;
+    if (Status s = find_bad_points(Record::member_points, members); !s.done()) return s;
+    if (!members.in_hull.empty())
+        print_warning(found, "THE DIFFRACTED WAVE (WMORCON) IS WRONG ON" + number(int(members.in_hull.size()), 5) +
+                                 " MORISON SUBELEMENTS THAT LIE IN THE HULL.");
+    return {};
+}
+
+}  // namespace korva
