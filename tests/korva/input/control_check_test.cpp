@@ -58,7 +58,7 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          -5, 1, "HEADINGS ARE GIVEN IN RADIANS."},
         {[] { rewrite(Card::korvaA1, 3, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
         {[] { rewrite(Card::korvaA1, 6, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
-        {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."},
+        {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"},
         {[] { rewrite(Card::korvaA1, 4, 150); }, -5, 1, "SAVE/RESORE PARAMETER IN ERROR"},
         {[] { rewrite(Card::korvaA3, 12, 0); }, 0, 1, "NO MASS INFORMATION IS GIVEN AS INPUT."},
         {[] {

@@ -283,7 +283,8 @@ private:
         error(d.bodies > 1 && d.sections > 0, {"SECTIONAL LOADS ARE NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
-        error(d.bodies == 1 && !symmetry_agrees(), {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS."});
+        error(d.bodies == 1 && !symmetry_agrees(),
+              {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS.", "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"});
         error(d.morison_model && body_is_moved(),
               {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN.",
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});

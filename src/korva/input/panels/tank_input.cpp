@@ -110,9 +110,11 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
         for (Vec3& corner : tank.corners.back()) corner[2] -= tank.level / L;
     }
     if (!weigh(tank))
-        return model_error(found, {"*** ERROR IN PANEL MODEL: THE PANELS OF TANK NO." + number(number_of_tank, 6) +
-                                       " FACE AWAY FROM ITS LIQUID.",
-                                   "    SEEN FROM THERE THEIR NODES RUN COUNTER-CLOCKWISE."});
+        return model_error(found,
+                           {"*** ERROR IN PANEL MODEL: THE PANELS OF TANK NO." + number(number_of_tank, 6) +
+                                " FACE AWAY FROM ITS LIQUID.",
+                            "    FIELD 9 OF BEUSLO IS -1 WHERE THE NODES OF A SHELL RUN COUNTER-CLOCKWISE SEEN FROM "
+                            "THE LIQUID, 1 WHERE CLOCKWISE."});
     if (tank.full) tank.reference_panel = reference_panel(tank);
     print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
                      ", BODY NUMBER :" + number(1),
