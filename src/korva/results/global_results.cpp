@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "korva/motions/tank_matrices.h"
 #include "korva/results/chapter.h"
 #include "korva/results/matrix_tables.h"
 #include "korva/results/reference_point.h"
@@ -149,7 +150,8 @@ Status print_wave_matrices(Page& page, const Contributions& sum) {
     if (sum.damping > 1 && tanks.empty())
         if (Status s = PMATRX(page, Record::total_damping, "TOTAL DAMPING MATRIX"); s.failed()) return s;
     if (LOGCOM(Option::body_restoring_given))
-        print_matrix(page, "TOTAL RESTORING MATRIX", MATCOM(Matrix66::restoring) + restoring);
+        print_matrix(page, "TOTAL RESTORING MATRIX",
+                     MATCOM(Matrix66::restoring) + restoring + tank_matrices(page.wave - 1).restoring);
     return {};
 }
 

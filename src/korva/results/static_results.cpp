@@ -1,12 +1,14 @@
 // Section 4.2: mass and restoring.
 #include <string>
 
+#include "korva/motions/tank_matrices.h"
 #include "korva/results/chapter.h"
 #include "korva/results/matrix_tables.h"
 #include "korva/results/reference_point.h"
 #include "korva/results/roll_damping_tables.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
+#include "korva/store/tanks.h"
 #include "records/file.h"
 
 namespace korva {
@@ -39,10 +41,15 @@ Status print_static_results(Page& page) {
 
     const std::string hydrostatic = titled("HYDROSTATIC RESTORING COEFFICIENT MATRIX", 1);
     std::string total = hydrostatic;
-    if (INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0) {
+    const bool lines = INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0;
+    const Mat6 liquid = tank_matrices(0).restoring;
+    if (lines || !tanks.empty()) {
         PRMAT6(page, hydrostatic, TRMXPR(Form::stored, MATCOM(Matrix66::hydrostatic_restoring)));
-        PRMAT6(page, "STATIC RESTORING COEFFICIENT MATRIX FOR TLP AND MOORING ELEMENTS",
-               TRMXPR(Form::stored, MATCOM(Matrix66::line_restoring)));
+        if (lines)
+            PRMAT6(page, "STATIC RESTORING COEFFICIENT MATRIX FOR TLP AND MOORING ELEMENTS",
+                   TRMXPR(Form::stored, MATCOM(Matrix66::line_restoring)));
+        if (!tanks.empty())
+            PRMAT6(page, "RESTORING COEFFICIENT MATRIX OF THE LIQUID IN TANKS", TRMXPR(Form::stored, liquid));
         if (bodies > 1)
             total = titled("TOTAL  RESTORING COEFFICIENT MATRIX", 1);
         else if (LOGCOM(Option::body_restoring_given))
@@ -51,7 +58,7 @@ Status print_static_results(Page& page) {
             total = "TOTAL RESTORING COEFFICIENT MATRIX";
     }
     if (Status s = PROLVS(RollTable::restoring); !s.done()) return s;
-    PRMAT6(page, total, TRMXPR(Form::stored, MATCOM(Matrix66::restoring)));
+    PRMAT6(page, total, TRMXPR(Form::stored, MATCOM(Matrix66::restoring) + liquid));
 
     for (int body = 2; body <= bodies; ++body)
         if (Status s = print_body_matrix(page, Record::restoring, body,
