@@ -147,8 +147,13 @@ Status print_wave_matrices(Page& page, const Contributions& sum) {
     if (Status s = print_matrices_given(page, restoring); s.failed()) return s;
     if (sum.added_mass > 1 && tanks.empty())
         if (Status s = PMATRX(page, Record::total_added_mass, "TOTAL ADDED MASS MATRIX"); s.failed()) return s;
+    // Drag that follows the motions is another one for each heading.
+    const bool lacks_drag = LOGCOM(Option::morison_model) && drag_follows_motions();
     if (sum.damping > 1 && tanks.empty())
-        if (Status s = PMATRX(page, Record::total_damping, "TOTAL DAMPING MATRIX"); s.failed()) return s;
+        if (Status s = PMATRX(page, Record::total_damping,
+                              lacks_drag ? "TOTAL DAMPING MATRIX WITHOUT VISCOUS DRAG" : "TOTAL DAMPING MATRIX");
+            s.failed())
+            return s;
     if (LOGCOM(Option::body_restoring_given))
         print_matrix(page, "TOTAL RESTORING MATRIX",
                      MATCOM(Matrix66::restoring) + restoring + tank_matrices(page.wave - 1).restoring);

@@ -4,6 +4,7 @@
 #include "korva/results/chapter.h"
 #include "korva/results/matrix_tables.h"
 #include "korva/results/vector_tables.h"
+#include "korva/store/linearisation.h"
 #include "korva/subprograms/tank_results.h"
 #include "result_run.h"
 
@@ -115,6 +116,8 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
         "WAVE DRIFT DAMPING MATRIX",
         "SUM OF DISTRIBUTED LOADS"};
     EXPECT_EQ(run.titles(), expected);
+    EXPECT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::sea)).done());
+    EXPECT_EQ(std::ranges::count(run.titles(), "TOTAL DAMPING MATRIX WITHOUT VISCOUS DRAG"), 1);
 }
 
 TEST(GlobalResults, NameTheBodiesWhenThereAreSeveral) {
@@ -145,15 +148,19 @@ TEST(GlobalResults, ShowTheLiquidOfTanksBesideTheHull) {
     EXPECT_TRUE(ININTC(Integer::waves, 1).done());
     tanks.resize(3);
     tanks[0].density = 1000;
+    tanks[0].restoring(2, 2) = -0.25f;
+    EXPECT_TRUE(INMATC(Matrix66::restoring, FloatingBody::diagonal(1)).done());
     tanks[1].empty = true;
     tanks[2].density = 500;
     tank_results.resize(2, 1);
     for (Mat6& m : tank_results.TNKAMT) m = FloatingBody::diagonal(0.1f);
     const std::vector<std::string> titles = run.titles();
-    for (const char* title : {"TOTAL ADDED MASS MATRIX", "ADDED MASS MATRIX OF OUTER HULL",
-                              "ADDED MASS MATRIX OF TANK 3", "DAMPING MATRIX OF TANK 1"})
+    for (const char* title :
+         {"RESTORING COEFFICIENT MATRIX OF THE LIQUID IN TANKS", "TOTAL ADDED MASS MATRIX",
+          "ADDED MASS MATRIX OF OUTER HULL", "ADDED MASS MATRIX OF TANK 3", "DAMPING MATRIX OF TANK 1"})
         EXPECT_EQ(std::ranges::count(titles, title), 1) << title;
     EXPECT_EQ(std::ranges::count(titles, "ADDED MASS MATRIX OF TANK 2"), 0) << "it is empty";
+    EXPECT_TRUE(from(run.printed(), "TOTAL RESTORING COEFF").substr(0, 600).find("7.5000E-01") != std::string::npos);
     EXPECT_TRUE(from(run.printed(), "TOTAL ADDED").substr(0, 200).find("6.5000E-01") != std::string::npos);
     tanks.clear();
     tank_results = {};
