@@ -5,6 +5,7 @@
 #include "datamanager/storage/statistics.h"
 #include "frame/message_box.h"
 #include "frame/messages.h"
+#include "frame/texts.h"
 #include "frame/timers.h"
 #include "korva/main/contents.h"
 #include "korva/store/linearisation.h"
@@ -238,8 +239,32 @@ Ending run(const Steps& steps) {
     return Ending::normal;
 }
 
-void closing_banners(Ending ending) {
+/// The first error of the report and its line, "LINE 424: TOLWL IS EXCEEDED.": thousands of lines may follow it. Empty
+/// when no line is marked as an error.
+std::string first_error() {
+    records::File report;
+    if (!print_file().flush() || !report.open(print_file().path(), records::Open::read)) return {};
+    int number = 0;
+    std::string line;
+    const auto next = [&] { return ++number, bool(report.line(line)); };
+    while (next()) {
+        const std::size_t mark = line.find("** ");
+        if (mark == line.npos || line.find("ERROR", mark) == line.npos) continue;
+        // "*** ERROR ***" is a heading.
+        while (line.find_first_not_of(' ') == line.npos || frame::trimmed(line).ends_with("***"))
+            if (!next()) return {};
+        return "LINE " + std::to_string(number) + ": " + line.substr(line.find_first_not_of(' '));
+    }
+    return {};
+}
+
+void closing_banners(Ending ending, const std::string& error) {
     const bool data_check = LOGCOM(Option::data_check);
+    const auto point_to_error = [&] {
+        if (error.empty()) return;
+        empty_lines(1);
+        title(error);
+    };
     const auto during_data_check = [] {
         empty_lines(1);
         title("D U R I N G    D A T A C H E C K");
@@ -250,11 +275,13 @@ void closing_banners(Ending ending) {
         case Ending::failed:
             banner("P R O G R A M    E R R O R    D E T E C T E D");
             if (data_check) during_data_check();
+            point_to_error();
             banner("A B N O R M A L    P R O G R A M    E N D");
             return;
         case Ending::input_errors:
             banner("I N P U T    E R R O R S    D E T E C T E D");
             during_data_check();
+            point_to_error();
             if (data_check) banner("D A T A C H E C K   F I N I S H E D");
             break;
         case Ending::normal:
@@ -264,10 +291,10 @@ void closing_banners(Ending ending) {
 }
 
 /// Says on the terminal that there are errors, because the exit code is that of a good run.
-void tell_of_errors(Ending ending) {
-    if (ending != Ending::failed && ending != Ending::input_errors) return;
+void tell_of_errors(const std::string& error) {
     const std::string report = "KORVA" + std::to_string(RUNCOM.dataset) + ".LIS";
-    frame::ShowMessageBox(frame::Box::error, "The run has ended with errors. " + report + " tells which");
+    frame::ShowMessageBox(frame::Box::error, "The run has ended with errors. " + report + " tells which" +
+                                                 (error.empty() ? "" : ". " + error));
 }
 
 }  // namespace
@@ -279,8 +306,10 @@ void MNX9K4(const Steps& steps) {
     frame::TIMBGN(10, "MNX9K4");
     const Ending ending = run(steps);
     if (ending == Ending::failed) (void)frame::called_from(" MNX9K4", {-1});
-    closing_banners(ending);
-    tell_of_errors(ending);
+    const bool errors = ending == Ending::failed || ending == Ending::input_errors;
+    const std::string error = errors ? first_error() : "";
+    closing_banners(ending, error);
+    if (errors) tell_of_errors(error);
     if (LOGCOM(Option::trace)) frame::issue({"LEAVING SUBROUTINE MNX9K4"});
 }
 

@@ -1,5 +1,6 @@
 #include "korva/main/driver.h"
 
+#include "korva/store/report.h"
 #include "support/run_store.h"
 
 namespace korva {
@@ -122,6 +123,23 @@ TEST(Driver, TellsHowTheRunEnded) {
         for (const std::string& banner : c.banners) EXPECT_NE(printed.find(banner), printed.npos) << banner;
         EXPECT_EQ(notes.ran.find("WMCLEA") != notes.ran.npos, c.files_removed) << c.step;
     }
+}
+
+TEST(Driver, PointsAtItsEndToTheFirstError) {
+    RunStore store(false);
+    Notes notes;
+    Steps steps = notes.steps();
+    steps.DATGEN = [] {
+        for (const char* error : {"THE FIRST ONE.", "ANOTHER ONE."}) {
+            title("*** ERROR ***");
+            title(error);
+        }
+        return Status{2};
+    };
+    MNX9K4(steps);
+    const std::string printed = store.printed();
+    const auto line = std::count(printed.begin(), printed.begin() + printed.find("THE FIRST ONE."), '\n') + 1;
+    EXPECT_NE(printed.find("\n LINE " + std::to_string(line) + ": THE FIRST ONE.\n"), printed.npos);
 }
 
 TEST(Driver, LeavesNoResultsOfAnEarlierRun) {
