@@ -38,6 +38,7 @@ struct BadPoints {
 
 Status find_bad_points(Record points, BadPoints& found) {
     constexpr double least_enclosed = 0.1, touching = 1e-3, close = 0.05;
+    if (stored_length(points, {1}) == 0) return {};
     std::vector<core::HullShape> hulls(INTCOM(Integer::bodies));
     for (std::size_t b = 0; b < hulls.size(); ++b)
         if (Status s = read_hull(int(b) + 1, hulls[b]); !s.done()) return s;
