@@ -5,13 +5,10 @@
 
 #include "base/modes.h"
 #include "frame/messages.h"
-#include "korva/motions/equations_of_motion.h"
-#include "korva/motions/tank_matrices.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "korva/subprograms/body_matrices.h"
 #include "numerics/complex_amplitudes.h"
 
 namespace korva {
@@ -42,18 +39,8 @@ Status read_optional(bool given, Record type, Keys keys, Mat6& matrix) {
 /// What body 1 has besides its panels, the same at all waves.
 struct OwnMatrices {
     Mat6 added_mass, dual_added_mass, drag, damping, restoring;
-    Mat6 mass, liquid_restoring, fractions;  ///< for the critical damping
+    Mat6 mass, fractions;  ///< for the critical damping
 };
-
-/// Restoring of the liquid in tanks while its surface stays level.
-Mat6 restoring_of_level_liquid() {
-    Mat6 restoring = tank_matrices(0).restoring;
-    Matrix<double> added_mass(6, 6), surface(6, 6);
-    TNKFSC(added_mass, surface, 1);
-    for (int j = 0; j < 6; ++j)
-        for (int i = 0; i < 6; ++i) restoring(i, j) += real(surface(i, j));
-    return restoring;
-}
 
 Status read_own(OwnMatrices& own) {
     const DragMode mode = drag_mode();
@@ -68,11 +55,6 @@ Status read_own(OwnMatrices& own) {
     if (LOGCOM(Option::damping_given)) own.damping = MATCOM(Matrix66::damping_given);
     if (LOGCOM(Option::restoring_given)) own.restoring = MATCOM(Matrix66::restoring_given);
     own.mass = MATCOM(Matrix66::mass);
-    if (LOGCOM(Option::critical_damping)) {
-        // The liquid's own added mass is no measure here: near a period of sloshing it has no limit.
-        own.mass += mass_of_liquid();
-        own.liquid_restoring = restoring_of_level_liquid();
-    }
     own.fractions = MATCOM(Matrix66::critical_damping);
     if (mode == DragMode::quadratic_roll) own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[0];
     return {};
@@ -112,8 +94,7 @@ Status add_own(int wave, const OwnMatrices& own, Pair& pair, int& negative) {
     const Mat6 of_water = pair.damping + own.drag;
     pair.damping = REACOM(Real::damping_factor) * of_water + own.damping + damping;
     if (LOGCOM(Option::critical_damping)) {
-        const Mat6 whole_restoring = pair.restoring + own.liquid_restoring;
-        negative += CRIDMP(own.mass, pair.added_mass, whole_restoring, own.fractions, critical).failed();
+        negative += CRIDMP(own.mass, pair.added_mass, pair.restoring, own.fractions, critical).failed();
         pair.damping += critical;
         if (Status s = PGHYD(Put::rewrite, Record::critical_damping, {wave, 1, 1}, critical.values()); !s.done())
             return s;

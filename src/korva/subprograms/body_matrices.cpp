@@ -25,12 +25,18 @@ void put(const Mat6& a, Quantity quantity, int row_body, int column_body, Matrix
         for (int i = 0; i < 6; ++i) all(6 * row_body + i, 6 * column_body + j) = dimensional(i, j);
 }
 
-/// What has weight, as the store has it: a body and the liquid in its tanks. Zero for bodies that don't move freely.
+/// What has weight, as the store has it: a body and, in its tanks, points as heavy as their liquid. Zero for bodies
+/// that don't move freely.
 Mat6 mass_of(int body) {
     Mat6 mass;
     const bool given = LOGCOM(Option::solve_motions) && stored_length(Record::mass_matrices, {body, body}) == 36;
     if (!given || PGHYD(Get::record, Record::mass_matrices, {body, body}, mass.values()).failed()) return {};
-    return body == 1 ? mass + mass_of_liquid() : mass;
+    if (body > 1) return mass;
+    const Factors to_store = RWDIMF(Units::dimensional, Units::store, Quantity::added_mass);
+    for (const Tank& tank : tanks)
+        if (!tank.empty)
+            mass += scaled(numerics::ELMAT6(tank.mass, {{1, 1, 1}}, tank.centre, Mat3::identity()), to_store);
+    return mass;
 }
 
 /// In metres. A body without mass has none; nothing uses the value then.
@@ -78,13 +84,6 @@ Status write_matrix(std::string_view extension, const std::string& title, const 
 }
 
 }  // namespace
-
-Mat6 mass_of_liquid() {
-    Mat6 mass;
-    for (const Tank& tank : tanks)
-        if (!tank.empty) mass += numerics::ELMAT6(tank.mass, {{1, 1, 1}}, tank.centre, Mat3::identity());
-    return tanks.empty() ? mass : scaled(mass, RWDIMF(Units::dimensional, Units::store, Quantity::added_mass));
-}
 
 Status collect_matrices(core::ForceControl& control, BodyMatrices& matrices) {
     const int bodies = int(control.bodies.size());

@@ -2,7 +2,6 @@
 // are the same in all waves; the equations that korva has solved are not.
 #pragma once
 
-#include "base/fixed.h"
 #include "base/matrix.h"
 #include "base/status.h"
 #include "core/files/equations_file.h"
@@ -14,9 +13,6 @@ namespace korva {
 struct BodyMatrices {
     Matrix<real> mass, damping, stiffness;
 };
-
-/// The liquid of all tanks as points of its weight, in store form.
-Mat6 mass_of_liquid();
 
 /// Fills the matrices from the stores, and the centres of gravity and matrices of `control` with them: `matrices` must
 /// live until it is written. With several bodies each matrix goes to a file of its own. -1: a matrix of the Morison

@@ -2,7 +2,6 @@
 #include "floating_bodies.h"
 #include "korva/motions/tank_matrices.h"
 #include "korva/store/solved_equations.h"
-#include "korva/subprograms/scaling.h"
 #include "korva/subprograms/tank_results.h"
 
 namespace korva {
@@ -209,31 +208,6 @@ TEST(Motions, TellWhereDampingCannotBeCritical) {
     EXPECT_NEAR(critical(heave, heave), 0.4, 1e-6);
     EXPECT_EQ(critical(roll, roll), 0);
     EXPECT_NE(run.printed().find("NEGATIVE AND IS SET TO ZERO IN   1 CASES."), std::string::npos);
-}
-
-/// As a weight under a surface that stays level, whatever it does at the wave.
-TEST(Motions, CountTheLiquidOfATankInTheCriticalDamping) {
-    RunStore run;
-    float_bodies(1);
-    set(Option::critical_damping);
-    ASSERT_TRUE(INMATC(Matrix66::mass, diagonal(1)).done());
-    ASSERT_TRUE(INMATC(Matrix66::critical_damping, diagonal(0.1f)).done());
-    ASSERT_TRUE(INMATC(Matrix66::restoring, diagonal(4)).done());
-    RWDIMI({.density = 1, .length = 1, .gravity = 1, .volume = 1});
-    Tank tank = half_full();
-    tank.mass = 0.5f;
-    tank.centre = {{2, 0, 0}};
-    tank.restoring(heave, heave) = -0.5f;
-    tank.restoring(heave, pitch) = tank.restoring(pitch, heave) = 1;
-    tank.restoring(pitch, pitch) = -2.7f;
-    tanks = {tank};
-    tank_results.resize(1, 1);
-    tank_results.TNKAMT = {diagonal(-50)};
-    motion_of(1);
-    Mat6 critical;
-    ASSERT_TRUE(PGHYD(Get::record, Record::critical_damping, {1, 1, 1}, critical.values()).done());
-    EXPECT_NEAR(critical(heave, heave), 0.2 * std::sqrt(1.5 * 4), 1e-6);
-    EXPECT_NEAR(critical(pitch, pitch), 0.2 * std::sqrt((1 + 0.5 * 4) * (4 - 0.7)), 1e-6);
 }
 
 TEST(Motions, StopAtAnEquationWithoutSolution) {
