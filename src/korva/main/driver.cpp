@@ -294,7 +294,7 @@ void closing_banners(Ending ending, const std::string& error) {
 void tell_of_errors(const std::string& error) {
     const std::string report = "KORVA" + std::to_string(RUNCOM.dataset) + ".LIS";
     frame::ShowMessageBox(frame::Box::error, "The run has ended with errors. " + report + " tells which" +
-                                                 (error.empty() ? "" : ". " + error));
+                                                 (error.empty() ? "" : ", in " + error));
 }
 
 }  // namespace

@@ -70,10 +70,9 @@ Status read_panels(int wave, int column, int row, Pair& pair) {
     return read(Record::damping, {wave, column, row}, pair.damping);
 }
 
-/// Stores for the sections of body 1 what acts on it as a whole. The water on panels and members and the lines have
-/// their places.
+/// Stores what acts on body 1 as a whole, for its mass has to bear it where loads are summed. The water on panels and
+/// members and the lines have their places.
 Status store_unplaced(int wave, const Mat6& damping, const Mat6& restoring) {
-    if (!LOGCOM(Option::panel_sections) && !LOGCOM(Option::morison_sections)) return {};
     std::vector<real> record(damping.a.begin(), damping.a.end());
     record.insert(record.end(), restoring.a.begin(), restoring.a.end());
     return PGHYD(Put::rewrite, Record::unplaced_matrices, {wave}, record);

@@ -104,7 +104,7 @@ struct WaveMatrices {
     int wave = 0;  ///< counts from 1
     double omega = 0;
     Matrix<double> added_mass, damping, restoring;
-    Mat6 unplaced_damping, unplaced_restoring;  ///< what body 1 has of them as a whole, for its sections
+    Mat6 unplaced_damping, unplaced_restoring;  ///< what body 1 has of them as a whole
 };
 
 /// Adds a roll damping and restoring that the whole body has.
@@ -209,7 +209,7 @@ Status store_motions(int wave, int heading, std::span<const std::complex<double>
     return {};
 }
 
-/// Leaves to the sections of body 1 the force that acts on it as a whole. Most runs have none.
+/// Keeps the force that acts on body 1 as a whole, for sums of its loads. Most runs have none.
 Status store_unplaced_force(const WaveMatrices& m, int heading) {
     const Keys keys{m.wave, heading};
     const bool none = m.unplaced_damping == Mat6{} && m.unplaced_restoring == Mat6{};

@@ -18,11 +18,7 @@ Section whole_body() {
 }
 
 Status read_wave(int wave, int heading, const std::vector<WettedSurface>& surfaces, BodyWave& at) {
-    if (LOGCOM(Option::motions_wanted)) {
-        if (Status s = PGHYD(Get::record, Record::motions, {wave, heading, 1}, reals(at.motion)); !s.done()) return s;
-        const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
-        at.acceleration = cplx(-frequency * frequency) * at.motion;
-    }
+    if (Status s = read_motion(wave, heading, at); !s.done()) return s;
     at.pressures.resize(1);
     if (Status s = read_hull_pressures(surfaces[0], Record::panel_pressures, wave, heading, at.pressures[0]); !s.done())
         return s;

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "korva/motions/roll_history.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -62,7 +63,8 @@ Status PROLVS(RollTable table, int wave, int heading) {
     std::vector<real> input;
     if (!read_all(Record::roll_damping_input, {1}, input).done() || input.size() < first_amplitude + headings)
         return {-1};
-    const std::span<const real> amplitudes = std::span(input).subspan(first_amplitude, headings);
+    const std::span<const real> given = std::span(input).subspan(first_amplitude, headings),
+                                amplitudes = ROLHIS.ICNT > 0 ? ROLHIS.THMD[ROLHIS.ICNT - 1] : given;
     return table == RollTable::restoring ? print_restoring(amplitudes)
                                          : print_damping(wave, heading, amplitudes[heading - 1]);
 }

@@ -1,5 +1,6 @@
 #include "korva/results/roll_damping_tables.h"
 
+#include "korva/motions/roll_history.h"
 #include "result_run.h"
 
 namespace korva {
@@ -20,6 +21,9 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
     set(Option::bilge_keel);
     EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
     EXPECT_EQ(PROLVS(RollTable::damping, 1, 2), Status{-1}) << "there is no such record";
+    ROLHIS = {.THMD = {{5, 7.5f}, {6, 11.5f}}, .ICNT = 2, .main_heading = 0};
+    EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
+    ROLHIS = {};
 
     const std::string text = run.printed(), damping = from(text, " |  WAVE PERIOD");
     EXPECT_NE(text.find("   THMD   =     5.0000    7.5000\n   GZCORR =     1.2500    0.5000\n"), text.npos) << text;
@@ -35,6 +39,7 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
 
  ---------------------------------------------------------
 )");
+    EXPECT_NE(damping.find("AMPLITUDE          =  11.5 [deg.]"), damping.npos) << "what an iteration has found";
     EXPECT_NE(damping.find(" | BILGE KEEL    ROLL DAMPING COEFFICIENT =  0.3000E-01  |"), damping.npos);
 }
 
