@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "base/modes.h"
@@ -48,11 +49,6 @@ public:
 
 private:
     std::vector<real> values_;
-};
-
-/// The righting arm over the heel angle.
-struct RestoringCurve {
-    std::vector<real> angles, arms;  ///< degrees, equal steps
 };
 
 /// The amplitudes that this pass takes, degrees.
@@ -136,17 +132,14 @@ Status read_panels(std::vector<HullPanel>& panels) {
     return {};
 }
 
-Status correct_restoring(const RestoringCurve& curve, const std::vector<real>& amplitudes, ViscousRoll& roll) {
+Status correct_restoring(const std::vector<real>& amplitudes, ViscousRoll& roll) {
     Mat6 restoring;
+    RestoringCurve curve;
     if (Status s = PGHYD(Get::record, Record::restoring, {1, 1}, restoring.values()); !s.done()) return s;
+    if (Status s = read_curve(curve); !s.done()) return s;
     roll.C44 = restoring(modes::roll, modes::roll);
-    const bool rights = std::ranges::any_of(curve.arms, [](real arm) { return arm > 0; });
-    std::vector<real> angles(curve.angles);
-    for (real& angle : angles) angle *= degree;
     roll.GZCORR.clear();
-    for (real amplitude : amplitudes)
-        roll.GZCORR.push_back(rights ? ROLGZC(curve.arms, angles, REACOM(Real::length), amplitude * degree, roll.C44)
-                                     : 1);
+    for (real amplitude : amplitudes) roll.GZCORR.push_back(ROLGZC(curve, REACOM(Real::length), amplitude, roll.C44));
     return PGHYD(Put::rewrite, Record::roll_corrections, {1}, roll.GZCORR);
 }
 
@@ -154,11 +147,9 @@ Status find_damping(ViscousRoll& roll) {
     namespace word = curve_record;
     RollInput general;
     if (Status s = general.read(word::key); !s.done()) return s;
-    const int given = general.whole(word::amplitudes), points = general.whole(word::points);
     std::vector<real> amplitudes;
-    if (Status s = choose_amplitudes(general.row(word::lists, given), amplitudes); !s.done()) return s;
-    const RestoringCurve curve{general.row(word::lists + given, points),
-                               general.row(word::lists + given + points, points)};
+    if (Status s = choose_amplitudes(general.row(word::lists, general.whole(word::amplitudes)), amplitudes); !s.done())
+        return s;
 
     RollingHull hull;
     std::vector<HullPanel> panels;
@@ -167,22 +158,38 @@ Status find_damping(ViscousRoll& roll) {
     const RollCases cases{ARRCOM(RealRow::frequencies), ARRCOM(RealRow::headings), amplitudes};
     roll.waves = int(cases.frequencies.size());
     if (Status s = VROLLD(panels, cases, hull, roll.BVISC); !s.done()) return s;
-    return correct_restoring(curve, amplitudes, roll);
+    return correct_restoring(amplitudes, roll);
 }
 
 }  // namespace
 
-real ROLGZC(std::span<const real> arms, std::span<const real> angles, real length, real amplitude, real C44) {
-    const std::size_t points = std::min(arms.size(), angles.size());
-    if (points < 2 || amplitude <= angles[1] || amplitude > angles[points - 1]) return 1;
-    const real step = angles[1] - angles[0];
-    std::size_t k = 1;
-    real sum = arms[0] + arms[1];
-    while (angles[k] < amplitude) sum += arms[++k];
-    const real beyond = angles[k] - amplitude;
-    const real at_amplitude = arms[k] - beyond * (arms[k] - arms[k - 1]) / step;
-    const real energy = (sum - arms[k] / 2) * step - beyond * (at_amplitude + arms[k]) / 2;
-    return 2 * energy / (amplitude * amplitude) / length / C44;
+Status read_curve(RestoringCurve& curve) {
+    namespace word = curve_record;
+    RollInput general;
+    if (Status s = general.read(word::key); !s.done()) return s;
+    const int first = word::lists + general.whole(word::amplitudes), points = general.whole(word::points);
+    curve = {general.row(first, points), general.row(first + points, points)};
+    return {};
+}
+
+bool RestoringCurve::reaches(real amplitude) const {
+    const bool rising = std::ranges::adjacent_find(angles, std::greater_equal{}) == angles.end();
+    const bool rights = std::ranges::any_of(arms, [](real arm) { return arm > 0; });
+    return rising && rights && angles.size() > 1 && amplitude <= angles.back();
+}
+
+real ROLGZC(const RestoringCurve& curve, real length, real amplitude, real C44) {
+    if (!curve.reaches(amplitude) || amplitude <= std::max(curve.angles[1], real(0))) return 1;
+    double energy = 0, angle = 0, arm = 0;  // upright there is no arm
+    for (std::size_t k = 0; angle < amplitude; ++k) {
+        if (curve.angles[k] <= angle) continue;
+        const double end = std::min(curve.angles[k], amplitude);
+        const double at_end = std::lerp(arm, curve.arms[k], (end - angle) / (curve.angles[k] - angle));
+        energy += (arm + at_end) / 2 * (end - angle) * degree;
+        angle = end;
+        arm = at_end;
+    }
+    return real(2 * energy / std::pow(amplitude * degree, 2) / length / C44);
 }
 
 Status ROLL(ViscousRoll& roll) {

@@ -1,7 +1,6 @@
 // Viscous roll damping of a ship: what the equations of motion take from it.
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "base/fixed.h"
@@ -25,8 +24,18 @@ struct ViscousRoll {
 /// Finds both for the roll amplitudes of the input or, in the iteration on them, of the pass in hand.
 Status ROLL(ViscousRoll& roll);
 
-/// The restoring that takes as much energy up to `amplitude` (radians) as the curve of righting arms does, over C44. 1
-/// where the curve doesn't reach, or is still straight.
-real ROLGZC(std::span<const real> arms, std::span<const real> angles, real length, real amplitude, real C44);
+/// The righting arm over the heel angle.
+struct RestoringCurve {
+    std::vector<real> angles, arms;  ///< degrees, rising
+
+    /// Whether it tells the restoring up to an amplitude in degrees.
+    bool reaches(real amplitude) const;
+};
+/// The curve of the input; no points without one.
+Status read_curve(RestoringCurve& curve);
+
+/// The restoring that takes as much energy up to an amplitude in degrees as the righting arms do, over C44. 1 where the
+/// curve doesn't reach, or is still straight.
+real ROLGZC(const RestoringCurve& curve, real length, real amplitude, real C44);
 
 }  // namespace korva

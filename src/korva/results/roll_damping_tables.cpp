@@ -1,9 +1,12 @@
 #include "korva/results/roll_damping_tables.h"
 
+#include <algorithm>
 #include <array>
 #include <span>
 #include <vector>
 
+#include "frame/messages.h"
+#include "korva/motions/roll_damping.h"
 #include "korva/motions/roll_history.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -28,6 +31,12 @@ Status print_restoring(std::span<const real> amplitudes) {
     print.write("('   ',A,36F10.4)", "BETA   = ", headings);
     print.write("('   ',A,36F10.4)", "THMD   = ", amplitudes);
     print.write("('   ',A,36F10.4)", "GZCORR = ", factors);
+    RestoringCurve curve;
+    if (Status s = read_curve(curve); !s.done()) return s;
+    if (!curve.angles.empty() && !std::ranges::all_of(amplitudes, [&](real a) { return curve.reaches(a); }))
+        frame::issue({"THE RIGHTING-ARM CURVE (HYDCROLL) IS NOT USED WHERE GZCORR IS 1.",
+                      "IT NEEDS RISING ANGLES UP TO THE ROLL AMPLITUDE, AND ARMS ABOVE 0."},
+                     {}, 2);
     return {};
 }
 

@@ -179,6 +179,10 @@ TEST(RollDamping, TakesTheRestoringOfLargeAnglesFromTheCurve) {
     const double expected[] = {0.99572, 0.97674, 1, 1};
     for (int i = 0; i < 4; ++i) EXPECT_NEAR(roll.GZCORR[i], expected[i], 1e-4) << i;
     EXPECT_FLOAT_EQ(roll.C44, 0.02f);
+
+    const RestoringCurve uneven{{0, 5, 10, 20, 45}, {0, 15, 30, 60, 135}};  // 3 a degree
+    for (real amplitude : {7, 12, 33, 45})
+        EXPECT_NEAR(ROLGZC(uneven, 100, amplitude, 1), 0.03 * 180 / std::numbers::pi, 1e-5) << amplitude;
 }
 
 // Without mass and restoring the motion is 1/(iB), so it shows the damping that the equations of motion take.

@@ -13,7 +13,7 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
     EXPECT_EQ(before.find("BETA"), before.npos) << "the run has no roll damping";
 
     set(Option::roll_damping);
-    run.put(Record::roll_damping_input, {1}, std::vector<real>{0, 0, 0, 0, 0, 0, 5, 7.5f, 1, 1});
+    run.put(Record::roll_damping_input, {1}, std::vector<real>{0, 0, 0, 0, 2, 0, 5, 7.5f, 0, 6, 0, 1});
     run.put(Record::roll_corrections, {1}, std::vector<real>{1.25f, 0.5f});
     run.put(Record::roll_damping, {2, 2}, std::vector<real>{0.04f, 0.01f, 0.02f, 0.03f});
     EXPECT_TRUE(PROLVS(RollTable::restoring).done());
@@ -24,6 +24,10 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
     ROLHIS = {.THMD = {{5, 7.5f}, {6, 11.5f}}, .ICNT = 2, .main_heading = 0};
     EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
     ROLHIS = {};
+    EXPECT_EQ(run.printed().find("RIGHTING-ARM"), std::string::npos);
+    run.put(Record::roll_damping_input, {1}, std::vector<real>{0, 0, 0, 0, 2, 2, 5, 7.5f, 0, 6, 0, 1});
+    EXPECT_TRUE(PROLVS(RollTable::restoring).done());
+    EXPECT_NE(run.printed().find("** THE RIGHTING-ARM CURVE (HYDCROLL) IS NOT USED"), std::string::npos);
 
     const std::string text = run.printed(), damping = from(text, " |  WAVE PERIOD");
     EXPECT_NE(text.find("   THMD   =     5.0000    7.5000\n   GZCORR =     1.2500    0.5000\n"), text.npos) << text;
