@@ -141,6 +141,18 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
         {[] { rewrite(Card::korvaA8, 6, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
         {[] { rewrite(Card::korvaA2, 9, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
         {[] { rewrite(Card::korvaA2, 21, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
+        {[&] {
+             with_members();
+             rewrite(Card::korvaA1, 9, 4);
+             card(Card::korvaD1, {1, 1, 3, 0, 1.5f});
+             card(Card::korvaD3, {0, 1, 0, 0});
+         },
+         2, "THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."},
+        {[] {
+             rewrite(Card::korvaA1, 15, 3);
+             rewrite(Card::HYDCRDM, 28, 0.05f);
+         },
+         1, "THE ROLL DAMPING IN HYDCRDM IS NOT USED."},
         {[] {
              rewrite(Card::korvaA1, 20, 1);
              rewrite(Card::korvaA2, 21, -1);

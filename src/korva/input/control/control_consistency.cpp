@@ -263,6 +263,7 @@ private:
         error(current && d.IDOPT == 0, {"CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT", "IS SPECIFIED. "});
         error(current && !d.morison_model,
               {"CURRENT PROFILES MAY NOT BE GIVEN WHEN ONLY POTENSIAL", "THEORY IS USED. "});
+        warning(count(Card::korvaD3) == 1, {"THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."});
     }
 
     void check_amplitudes() {
@@ -292,6 +293,8 @@ private:
                 {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF HYDMODID (FIELD 22)."});
         error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
+        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll && control(Card::HYDCRDM)(28) != 0,
+                {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
     }
 
     /// IS 2 is a model with the plane y = 0, 4 one with x = 0, 3 with both.
