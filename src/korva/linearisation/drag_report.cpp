@@ -1,5 +1,6 @@
 #include "korva/linearisation/drag_report.h"
 
+#include <algorithm>
 #include <string>
 
 #include "frame/messages.h"
@@ -92,6 +93,20 @@ void report_memory(int waves, int headings, int members, int parts) {
 
 // Each pass -----------------------------------------------------------------------------------------------------------
 
+namespace {
+
+void warn_of_waves_without_drag(const DragIteration& i) {
+    std::vector<real> periods;
+    for (int h = 0; h < i.headings(); ++h)
+        for (int wave = 0; wave < i.waves(); ++wave)
+            if (i.sea.heights[i.at(wave, h)] == 0) periods.push_back(period(i, wave));
+    if (periods.empty()) return;
+    const auto [shortest, longest] = std::ranges::minmax(periods);
+    issue({"NO DRAG IN WAVES OF $$$.$$ TO $$$.$$ S: HYDDIR GIVES THEM NO HEIGHT."}, {shortest, longest}, 2);
+}
+
+}  // namespace
+
 void report_sea(const DragIteration& i) {
     if (!i.sea.regular) {
         issue({"Stochastic linearisation in DRGLIN"});
@@ -99,6 +114,7 @@ void report_sea(const DragIteration& i) {
         for (int h = 0; h < i.headings(); ++h)
             issue({"DRGLIN: Computed Hs for direction $$ = $$$$.$$"},
                   {h + 1, real(4 * std::sqrt(i.sea.spectra[h].m0))});
+        warn_of_cut_seas(i.environment);
         return;
     }
     issue({"Regular wave linearisation in DRGLIN"});
@@ -111,6 +127,7 @@ void report_sea(const DragIteration& i) {
             issue({"  $$$.$$   $$$.$$   $$$.$$ "}, {period(i, wave), height, height / 2});
         }
     }
+    warn_of_waves_without_drag(i);
 }
 
 namespace {

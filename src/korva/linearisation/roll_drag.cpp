@@ -94,7 +94,9 @@ Status AMPCH3(bool& converged) {
     RDQCOM.limit = std::min(iteration_limit(most_passes), most_passes);
     if (RDQCOM.BNDRD.empty()) {
         begin(b);
-        return need_two_frequencies("AMPCH3", b.environment.frequencies);
+        if (Status s = need_two_frequencies("AMPCH3", b.environment.frequencies); !s.done()) return s;
+        warn_of_cut_seas(b.environment);
+        return {};
     }
     kept_roll.resize(b.environment.headings.size() * b.environment.frequencies.size());
     for (int heading = 0; heading < int(b.environment.headings.size()); ++heading)

@@ -83,6 +83,7 @@ Status prepare(const Environment& environment) {
     seas.converged.assign(environment.headings.size(), false);
     for (int heading = 1; heading <= int(environment.headings.size()); ++heading)
         if (Status s = add_heading(heading, (high - low) / (spectral_points - 1)); !s.done()) return s;
+    warn_of_cut_seas(environment);
     if (!seas.short_crested) return {};
 
     const auto main = std::ranges::max_element(seas.weight);

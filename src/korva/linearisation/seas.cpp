@@ -9,7 +9,6 @@
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/store/limits.h"
-#include "korva/store/options.h"
 
 namespace korva {
 
@@ -131,6 +130,29 @@ Status spectral_weights(const HeadingSea& sea, std::span<const real> frequencies
 Status need_two_frequencies(std::string_view caller, std::span<const real> frequencies) {
     if (!frequencies.empty() && std::ranges::max(frequencies) > std::ranges::min(frequencies)) return {};
     return frame::refused({std::string(caller) + ": Stochastic linearisation needs two wave frequencies"});
+}
+
+void warn_of_cut_seas(const Environment& environment) {
+    constexpr real enough = 0.8f;               // then heights are right within 10 %
+    std::array<real, 2000> whole{}, density{};  // all waves that a wind raises
+    numerics::EQGRID(10, 0.05f, whole);
+    const auto [low, high] = std::ranges::minmax(environment.frequencies);
+    real least = 1;
+    for (int heading = 0; heading < int(environment.headings.size()); ++heading) {
+        HeadingSea sea;
+        // Who needs the sea tells of failures.
+        if (!read_sea(heading, sea).done() || numerics::WAVESP(sea.spectrum, whole, density).status.failed()) return;
+        double sum = 0, within = 0;
+        for (std::size_t i = 0; i < whole.size(); ++i) {
+            sum += density[i];
+            if (whole[i] >= low && whole[i] <= high) within += density[i];
+        }
+        if (sum > 0) least = std::min(least, real(within / sum));
+    }
+    if (least < enough)
+        frame::issue({"THE RUN'S WAVES OF $$$.$$ TO $$$.$$ S HAVE ONLY $$$ PERCENT OF THE SEA.",
+                      "DAMPING LINEARISED IN THEM IS THAT OF ANOTHER SEA."},
+                     {two_pi / high, two_pi / low, int(std::lround(100 * least))}, 2);
 }
 
 }  // namespace korva

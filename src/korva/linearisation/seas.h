@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "base/status.h"
+#include "korva/store/options.h"
 #include "korva/store/run_data.h"
 #include "numerics/spectra.h"
 
@@ -56,5 +57,9 @@ Status spectral_weights(const HeadingSea& sea, std::span<const real> frequencies
 
 /// "`caller`: Stochastic linearisation needs two wave frequencies" when there are not two different ones.
 Status need_two_frequencies(std::string_view caller, std::span<const real> frequencies);
+
+/// Warns when much of a sea lies beyond the waves of the run. That part is lost; a Torsethaugen sea keeps its height,
+/// in the waves that there are.
+void warn_of_cut_seas(const Environment& environment);
 
 }  // namespace korva
