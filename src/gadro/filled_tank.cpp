@@ -6,7 +6,7 @@ namespace gadro {
 
 FilledTank::FilledTank(const core::PotentialRun& model, int reference)
     : model_(model),
-      level_{.panel = reference, .cut = {core::cuts_tank(model.panels, 0), core::cuts_tank(model.panels, 1)}},
+      level_{.panel = reference, .cut = {core::is_open(model.panels, 0), core::is_open(model.panels, 1)}},
       normals_(model.normals) {
     const core::Heading by(model.bodies[0].rotation);
     axes_ = {Vec3{{by.cosine, by.sine, 0}}, Vec3{{-by.sine, by.cosine, 0}}, Vec3{{0, 0, 1}}};

@@ -5,6 +5,12 @@
 
 #include "support/example.h"
 
+/// The first number behind a label of the report.
+inline double labelled(const std::string& report, const std::string& label) {
+    const std::size_t at = report.find(label);
+    return at == report.npos ? 0 : std::strtod(report.c_str() + report.find('=', at) + 1, nullptr);
+}
+
 /// A natural period that the report has for a wave; the longest is the first.
 inline double natural_period(const std::string& report, int wave, int number) {
     std::size_t at = 0;

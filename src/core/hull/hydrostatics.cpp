@@ -58,7 +58,7 @@ bool closes_waterplane(const Panel& panel, real height) {
     return panel.axes(2, 2) < -0.9999f && panel.centre[2] + height > -1e-4f;
 }
 
-bool cuts_tank(std::span<const Panel> panels, int axis) {
+bool is_open(std::span<const Panel> panels, int axis) {
     double open = 0, all = 0;
     for (const Panel& panel : panels) {
         open += double(panel.normal()[axis]) * panel.area();

@@ -28,9 +28,9 @@ bool closes_waterplane(const Panel& panel, real height);
 /// Displacement of a hull: the median of the three values that the components of the normal give.
 real displaced_volume(const Vec3& estimates);
 
-/// Whether the plane of symmetry x = 0 (`axis` 0) or y = 0 (1) cuts a closed tank: the panels of one side are open
-/// there.
-bool cuts_tank(std::span<const Panel> panels, int axis);
+/// Whether the panels of a tank are open across an axis (0 x, 1 y, 2 z): where a plane of symmetry cuts it, and at the
+/// surface of its liquid.
+bool is_open(std::span<const Panel> panels, int axis);
 
 /// How the three estimates of the volume make one.
 struct VolumeRule {

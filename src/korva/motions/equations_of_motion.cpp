@@ -27,17 +27,12 @@ namespace korva {
 using namespace modes;
 
 void TNKFSC(MatrixView<double> added_mass, MatrixView<double> restoring, double omega) {
-    for (int tank = 0; tank < int(tanks.size()); ++tank) {
-        if (tanks[tank].empty || tanks[tank].full) continue;
-        const Mat6 K = tank_matrices(tank, 0).restoring;
-        if (K(heave, heave) == 0) continue;
-        // With c = (c33, c34, c35) the surface gives c c' / c33 in heave, roll and pitch.
-        const std::array<double, 3> c{K(heave, heave), K(heave, roll), K(heave, pitch)};
-        for (int j = 0; j < 3; ++j)
-            for (int i = 0; i < 3; ++i) {
-                const double surface = c[i] * c[j] / c[0];
-                restoring(heave + i, heave + j) -= surface;
-                added_mass(heave + i, heave + j) -= surface / (omega * omega);
+    for (const Tank& tank : tanks) {
+        const Mat6 surface = surfaces_of(tank, REACOM(Real::density));
+        for (int j = 0; j < 6; ++j)
+            for (int i = 0; i < 6; ++i) {
+                restoring(i, j) -= surface(i, j);
+                added_mass(i, j) -= surface(i, j) / (omega * omega);
             }
     }
 }

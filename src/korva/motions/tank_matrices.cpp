@@ -11,7 +11,7 @@ TankMatrices tank_matrices(int tank, int wave) {
     const Tank& t = tanks[tank];
     if (t.empty) return {};
     const real density = t.density / REACOM(Real::density);
-    TankMatrices matrices{.added_mass = {}, .damping = {}, .restoring = density * t.restoring};
+    TankMatrices matrices{.added_mass = {}, .damping = {}, .restoring = restoring_of(t, REACOM(Real::density))};
     const std::size_t at = tank_results.at(tank, wave);
     if (at >= tank_results.TNKAMT.size()) return matrices;
     const Vec3 surface{{0, 0, t.level / REACOM(Real::length)}};

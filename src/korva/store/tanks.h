@@ -32,11 +32,17 @@ struct Tank {
     real mass = 0;    ///< kg
     Mat6 restoring;   ///< in store form, for water; times density over that of water it is the liquid's. C33 < 0
 
+    /// Behind a plane of symmetry that doesn't cut the tank lies another one, with a surface of its own. The centre of
+    /// each, and what their surfaces have of the restoring: the sum of c c' / C33, where c is a tank's against heave.
+    std::vector<Vec3> centres;
+    Mat6 surfaces;
+
     int images() const { return (1 + symmetric_x) * (1 + symmetric_y); }
 };
 
 /// Restoring of the liquid in store form. `water`: density of the water that the body floats in.
 inline Mat6 restoring_of(const Tank& tank, real water) { return tank.density / water * tank.restoring; }
+inline Mat6 surfaces_of(const Tank& tank, real water) { return tank.density / water * tank.surfaces; }
 
 /// Empty when the run has no tanks with panels.
 inline std::vector<Tank> tanks;

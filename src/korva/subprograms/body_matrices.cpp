@@ -34,8 +34,10 @@ Mat6 mass_of(int body) {
     if (body > 1) return mass;
     const Factors to_store = RWDIMF(Units::dimensional, Units::store, Quantity::added_mass);
     for (const Tank& tank : tanks)
-        if (!tank.empty)
-            mass += scaled(numerics::ELMAT6(tank.mass, {{1, 1, 1}}, tank.centre, Mat3::identity()), to_store);
+        for (const Vec3& centre : tank.centres)
+            mass +=
+                scaled(numerics::ELMAT6(tank.mass / real(tank.centres.size()), {{1, 1, 1}}, centre, Mat3::identity()),
+                       to_store);
     return mass;
 }
 

@@ -31,12 +31,6 @@ protected:
     }
     static void expect(double value, double promised) { EXPECT_NEAR(value, promised, 0.02 * std::abs(promised)); }
 
-    /// The first number behind a label of the report.
-    static double labelled(const std::string& report, const std::string& label) {
-        const std::size_t at = report.find(label);
-        return at == report.npos ? 0 : std::strtod(report.c_str() + report.find('=', at) + 1, nullptr);
-    }
-
 private:
     static bool is(const Case& wanted, const std::vector<real>& reference) {
         constexpr double degree = std::numbers::pi / 180;

@@ -251,33 +251,45 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     }
 }
 
-/// Four full tanks, told one by one and as images of one. They fill to their roof wherever the given point is.
-TEST_F(LoadTransfer, FindsTheSamePressuresInFullTanksToldByHalves) {
+/// Four tanks, told one by one and as images of one. Full ones fill to their roof wherever the given point is.
+TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
     take_tank_case();
     const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
-    put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 4 * 24 * 800, 0, 0});
     put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+    const struct { double full, volume, point; } fillings[] = {{0, 12, -3}, {1, 24, -2}};
+    for (const auto& [full, volume, point] : fillings) {
+        SCOPED_TRACE(full);
+        put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 4 * volume * 800, 0, 0});
 
-    put_hull_with_tank(1, images, side_tank, true);
-    put_hull_with_tank(2, images, side_tank, true);
-    std::vector<double> each{36, 2, 4, 0};
-    for (const double load_case : {2, 3, 4, 5})
-        for (const double value : {load_case, 800., 1., 0., 0., -2., 0., 0.}) each.push_back(value);
-    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
-    put_card("KORVA1.FEM", "HYDTDENS", each);
-    report();
-    const auto one_by_one = pressures();
+        put_hull_with_tank(1, images, side_tank, true);
+        put_hull_with_tank(2, images, side_tank, true);
+        std::vector<double> each{36, 2, 4, 0};
+        for (const double load_case : {2, 3, 4, 5})
+            for (const double value : {load_case, 800., full, 0., 0., point, 0., 0.}) each.push_back(value);
+        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
+        put_card("KORVA1.FEM", "HYDTDENS", each);
+        const std::string of_each = report();
+        const auto one_by_one = pressures();
 
-    put_hull_with_tank(1, images, side_tank);
-    put_hull_with_tank(2, {images[0]}, side_tank);
-    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
-    put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -3, 1, 1});
-    report();
-    const auto by_quarter = pressures();
-    ASSERT_EQ(by_quarter.size(), one_by_one.size());
-    for (const auto& [place, pressure] : one_by_one)
-        EXPECT_LT(std::abs(by_quarter.at(place) - pressure), 1) << place.first << ' ' << place.second << pressure;
+        put_hull_with_tank(1, images, side_tank);
+        put_hull_with_tank(2, {images[0]}, side_tank);
+        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
+        put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, full, 0, 0, -3, 1, 1});
+        const std::string of_quarter = report();
+        const auto by_quarter = pressures();
+        ASSERT_EQ(by_quarter.size(), one_by_one.size());
+        for (const char* height : {"GM4", "GM5"})
+            EXPECT_NEAR(labelled(of_quarter, height), labelled(of_each, height), 1e-5);
+        for (int wave : {1, 2})
+            for (int motion : {4, 5, 6}) {
+                const double period = natural_period(of_each, wave, motion);
+                EXPECT_NEAR(natural_period(of_quarter, wave, motion), period, 0.01 * period) << wave << motion;
+            }
+        if (full == 0) continue;  // one panel for each wall tells little of pressures in a liquid that swings
+        for (const auto& [place, pressure] : one_by_one)
+            EXPECT_LT(std::abs(by_quarter.at(place) - pressure), 1) << place.first << ' ' << place.second << pressure;
+    }
 }
 
 /// T7.FEM: a structure of T2, which has a node, and of T1 in one place or more.

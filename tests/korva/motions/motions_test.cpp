@@ -171,9 +171,9 @@ TEST(Motions, FeelTheLiquidOfATankFromItsSurface) {
     Tank tank = half_full();
     tank.density = 0.8f;
     tank.level = 2;
-    tank.restoring(heave, heave) = -0.5f;
-    tank.restoring(heave, pitch) = tank.restoring(pitch, heave) = 0.2f;
-    tank.restoring(pitch, pitch) = -0.3f;
+    tank.surfaces(heave, heave) = -0.5f;
+    tank.surfaces(heave, pitch) = tank.surfaces(pitch, heave) = 0.2f;
+    tank.surfaces(pitch, pitch) = -0.08f;
     tanks = {tank};
     tank_results.resize(1, 1);
     tank_results.TNKAMT[0](sway, sway) = 1;

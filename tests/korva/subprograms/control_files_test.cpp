@@ -133,7 +133,7 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     ASSERT_TRUE(PGHYD(Put::create, Record::morison_damping, {1}, none.values()).done());
     tanks.resize(2);
     tanks[0].mass = tanks[1].mass = 4e5;
-    tanks[0].centre = {{0, 2, -5}};
+    tanks[0].centres = {{{3, 2, -5}}, {{-3, 2, -5}}};  // with its image behind x = 0
     tanks[1].empty = true;
     const std::vector<double> values =
         numbers(written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); }));
@@ -145,6 +145,7 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     for (std::size_t i = 0; i < 3; ++i) EXPECT_NEAR(values[centre + i], expected[i], 1e-5) << i;
     EXPECT_NEAR(values[matrix], 4e6, 10);
     EXPECT_NEAR(values[matrix + 7 * 3], 3.6e8 + 4e5 * (2 * 2 + 5 * 5), 1000) << "roll";
+    EXPECT_NEAR(values[matrix + 7 * 4], 3.6e8 + 4e5 * (3 * 3 + 5 * 5), 1000) << "pitch";
 }
 
 TEST_F(ControlFiles, GiveTheStillWaterAroundTheHull) {

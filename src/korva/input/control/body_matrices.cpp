@@ -45,7 +45,8 @@ Status scale_options(const Scales& to) {
     for (const auto& m : matrices)
         if (m.given)
             if (Status s = scale(m.which, m.by, to.length); !s.done()) return s;
-    for (Tank& tank : tanks) tank.restoring = ADIM66(tank.restoring, to.restoring, to.length);
+    for (Tank& tank : tanks)
+        for (Mat6* matrix : {&tank.restoring, &tank.surfaces}) *matrix = ADIM66(*matrix, to.restoring, to.length);
     return {};
 }
 

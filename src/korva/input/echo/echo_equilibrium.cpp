@@ -76,16 +76,15 @@ void out_of_balance(Findings& found, std::string_view text) {
 }  // namespace
 
 Stability stability_of(const InputUnits& u, const Mat6& body, std::span<const Tank> liquids) {
-    const auto with_heave_free = [](const Mat6& C, Mode turn, bool pierces_surface) {
-        return C(turn, turn) - (pierces_surface ? C(heave, turn) / C(heave, heave) * C(heave, turn) : 0);
-    };
     const bool pierces = body(heave, heave) > no_stiffness;
-    Stability sum{with_heave_free(body, roll, pierces), with_heave_free(body, pitch, pierces)};
+    const auto with_heave_free = [&](Mode turn) {
+        return body(turn, turn) - (pierces ? body(heave, turn) / body(heave, heave) * body(heave, turn) : 0);
+    };
+    Stability sum{with_heave_free(roll), with_heave_free(pitch)};
     for (const Tank& tank : liquids) {
-        if (tank.empty) continue;
-        const Mat6 liquid = restoring_of(tank, u.rho);
-        sum.heel += with_heave_free(liquid, roll, !tank.full);
-        sum.trim += with_heave_free(liquid, pitch, !tank.full);
+        const Mat6 liquid = restoring_of(tank, u.rho) - surfaces_of(tank, u.rho);
+        sum.heel += liquid(roll, roll);
+        sum.trim += liquid(pitch, pitch);
     }
     return sum;
 }

@@ -1,9 +1,13 @@
 // Tanks with panels. The model of body 1 marks the faces of each tank by a load case of its own, from 2 on; HYDTDENS
 // tells how far they are filled, and with what.
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <limits>
 
+#include "base/modes.h"
 #include "core/hull/hydrostatics.h"
+#include "core/hull/symmetry.h"
 #include "korva/input/check_report.h"
 #include "korva/input/control/transfer.h"
 #include "korva/input/panels/panel_generator.h"
@@ -13,6 +17,8 @@
 #include "korva/structloads/model_databases.h"
 
 namespace korva {
+
+using namespace modes;
 
 namespace {
 
@@ -51,27 +57,45 @@ int reference_panel(const Tank& tank) {
             high[i] = std::max(high[i], panel.centre[i]);
         }
     Vec3 middle{{(low[0] + high[0]) / 2, (low[1] + high[1]) / 2, high[2]}};
-    if (tank.symmetric_x && core::cuts_tank(tank.panels, 0)) middle[0] = 0;
-    if (tank.symmetric_y && core::cuts_tank(tank.panels, 1)) middle[1] = 0;
+    if (tank.symmetric_x && core::is_open(tank.panels, 0)) middle[0] = 0;
+    if (tank.symmetric_y && core::is_open(tank.panels, 1)) middle[1] = 0;
     const auto distance = [&middle](const core::Panel& panel) { return norm(panel.centre - middle); };
     return 1 + int(std::ranges::min_element(tank.panels, {}, distance) - tank.panels.begin());
 }
 
-/// Volume, centre and mass of the liquid, and what it takes from the stability of its body. False: the panels face away
-/// from it.
-bool weigh(Tank& tank) {
+/// Volume, centres and mass of the liquid, and what it takes from the stability of its body. Returns what the given
+/// tank has alone, without those behind planes that don't cut it.
+core::Hydrostatics weigh(Tank& tank) {
     const real L = REACOM(Real::length);
-    const core::Hydrostatics at_rest = core::integrate_hydrostatics(
-        tank.panels,
-        {.isx = tank.symmetric_x, .isy = tank.symmetric_y, .position = {{0, 0, -tank.level / L}}, .rotation = 0},
-        {.sides_only = true});
-    tank.volume = std::abs(at_rest.volume) * L * L * L;
-    tank.centre = L * at_rest.buoyancy;
+    const bool another_x = tank.symmetric_x && !core::is_open(tank.panels, 0),
+               another_y = tank.symmetric_y && !core::is_open(tank.panels, 1);
+    const core::Hydrostatics one = core::integrate_hydrostatics(tank.panels,
+                                                                {.isx = tank.symmetric_x && !another_x,
+                                                                 .isy = tank.symmetric_y && !another_y,
+                                                                 .position = {{0, 0, -tank.level / L}},
+                                                                 .rotation = 0},
+                                                                {.sides_only = true});
+    const Mat6& C = one.restoring;
+    const bool has_surface = core::is_open(tank.panels, 2);
+    for (int code = 1; code <= 4; ++code) {
+        const core::Mirror image(code);
+        if ((image.x < 0 && !another_x) || (image.y < 0 && !another_y)) continue;
+        tank.centres.push_back(L * image(one.buoyancy));
+        const std::array<real, 6> sign = image.modes();
+        for (int j = 0; j < 6; ++j)
+            for (int i = 0; i < 6; ++i) {
+                tank.restoring(i, j) += sign[i] * sign[j] * C(i, j);
+                if (has_surface) tank.surfaces(i, j) += sign[i] * sign[j] * C(i, heave) * C(heave, j) / C(heave, heave);
+            }
+    }
+    const real tanks_in_all = real(tank.centres.size());
+    for (const Vec3& centre : tank.centres) tank.centre += 1 / tanks_in_all * centre;
+    tank.volume = tanks_in_all * std::abs(one.volume) * L * L * L;
     tank.mass = tank.density * tank.volume;
     // From lengths over L to the units of the input, for water.
     const real unit = REACOM(Real::density) * REACOM(Real::gravity) * L * L;
-    tank.restoring = ADIM66(at_rest.restoring, 1 / unit, 1 / L);
-    return at_rest.volume < 0;
+    for (Mat6* matrix : {&tank.restoring, &tank.surfaces}) *matrix = ADIM66(*matrix, 1 / unit, 1 / L);
+    return one;
 }
 
 void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
@@ -109,7 +133,8 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
         tank.corners.push_back(panel.vertices);
         for (Vec3& corner : tank.corners.back()) corner[2] -= tank.level / L;
     }
-    if (!weigh(tank))
+    const core::Hydrostatics one = weigh(tank);
+    if (one.volume >= 0)
         return model_error(found,
                            {"*** ERROR IN PANEL MODEL: THE PANELS OF TANK NO." + number(number_of_tank, 6) +
                                 " FACE AWAY FROM ITS LIQUID.",
