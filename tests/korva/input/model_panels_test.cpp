@@ -170,16 +170,20 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         std::vector<real> input;
         const char* text;
         double side = -1;
+        int walls = 6;
     } cases[] = {
         {{2, 2, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."},
         {{2, 1, 0, 3, 800, 0, 4, 1, -2, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
         {{2, 1, 0, 2, 800, 0, 4, 1, -6, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
         {{2, 1, 0, 2, 0, 0, 4, 1, -2, 0, 0}, "THE LIQUID OF TANK NO.   1 HAS NO DENSITY."},
         {{2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "THE PANELS OF TANK NO.     1 FACE AWAY FROM ITS LIQUID.", 1},
+        {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "THE LEVEL OF TANK NO.   1 IS ABOVE ITS ROOF."},
+        {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
+        {{2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
     };
     for (const auto& c : cases) {
         BoxModel box(1);
-        add_tank(c.side);
+        add_tank(c.side, c.walls);
         card(Card::HYDTDENS, c.input);
         box.read();
         EXPECT_GT(box.found.model_errors, 0);

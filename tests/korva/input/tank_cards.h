@@ -1,13 +1,15 @@
 // A tank in the steel box of tests/interfacefile/files/T1.FEM.
 #pragma once
 
+#include <span>
+
 #include "interfacefile/model_cards.h"
 
 namespace korva {
 
 /// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2. With 1 for the side the water is
-/// said to be outside.
-inline void add_tank(double side = -1) {
+/// said to be outside; with 5 walls it has no roof.
+inline void add_tank(double side = -1, int walls = 6) {
     std::string text;
     int node = 8;
     for (double z : {-4, -1})
@@ -17,9 +19,9 @@ inline void add_tank(double side = -1) {
                     cards("GCOORD", {double(node), double(x), double(y), z});
         }
     // Anticlockwise, seen from the liquid.
-    const int walls[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4}, {4, 8, 5, 1}, {5, 8, 7, 6}};
+    const int corners[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4}, {4, 8, 5, 1}, {5, 8, 7, 6}};
     int element = 5;
-    for (const auto& wall : walls) {
+    for (const auto& wall : std::span(corners).first(walls)) {
         ++element;
         text += cards("GELMNT1",
                       {500. + element, double(element), 24, 0, 8. + wall[0], 8. + wall[1], 8. + wall[2], 8. + wall[3]});

@@ -98,6 +98,15 @@ core::Hydrostatics weigh(Tank& tank) {
     return one;
 }
 
+/// Whether the panels and the surface of the liquid enclose it. `one`: see weigh().
+bool encloses(const Tank& tank, const core::Hydrostatics& one) {
+    const bool open_x = core::is_open(tank.panels, 0), open_y = core::is_open(tank.panels, 1);
+    if ((open_x && !tank.symmetric_x) || (open_y && !tank.symmetric_y)) return false;
+    if (tank.full) return !core::is_open(tank.panels, 2);
+    // Heights count from the surface, which has no part in the volume from them.
+    return std::abs(one.estimates[2] - one.volume) < real(0.05) * std::abs(one.volume);
+}
+
 void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
     const real L = REACOM(Real::length);
     tank.density = given.density;
@@ -140,6 +149,15 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
                                 " FACE AWAY FROM ITS LIQUID.",
                             "    FIELD 9 OF BEUSLO IS -1 WHERE THE NODES OF A SHELL RUN COUNTER-CLOCKWISE SEEN FROM "
                             "THE LIQUID, 1 WHERE CLOCKWISE."});
+    if (!encloses(tank, one))
+        return model_error(
+            found, {"*** ERROR IN PANEL MODEL: TANK NO." + number(number_of_tank, 6) +
+                        " HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.",
+                    "    WALLS REACH UP TO THE LEVEL. A FULL TANK NEEDS SHELLS ON TOP, ONE TOLD AS A HALF ITS FLAG IN "
+                    "HYDTDENS."});
+    if (!tank.full && !core::is_open(tank.panels, 2))
+        return model_error(found, {"*** ERROR IN TANK DATA: THE LEVEL OF TANK NO." + number(number_of_tank) +
+                                   " IS ABOVE ITS ROOF. SAY IN HYDTDENS THAT THE TANK IS FULL."});
     if (tank.full) tank.reference_panel = reference_panel(tank);
     print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
                      ", BODY NUMBER :" + number(1),
