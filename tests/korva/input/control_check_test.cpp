@@ -23,6 +23,25 @@ Checked check(const std::function<void()>& change) {
     return result;
 }
 
+/// Loads on the shells of a structure; body 1 has the panels of T1.FEM, body 2 those of T2.FEM.
+void load_one_of_two(real structure) {
+    ACDTAB();
+    card(Card::korvaA1, {3, 0, 1, 2, 1, 9, 0, 1, 1, 1, 0, 0});
+    card(Card::korvaA2, {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665f, 0, 0});
+    card(Card::korvaA4, {0.5235988f, 1, 0, 0});
+    card(Card::korvaA8, {0, 0, structure, 0});
+    card(Card::korvaA9, {0, 0, 0, 0});
+    card(Card::HYDWAVE, {0, 1, 6, 1});
+    for (const real body : {1, 2}) {
+        card(Card::HYDMODID, {body, 1, body, 0, 0, 0});
+        card(Card::HYDSTRID, {body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 30 * body, 0, 1});
+        std::vector<real> mass{body, body, body, 0, 11};
+        for (const real m : {1e6f, 1e6f, 1e6f, 1e7f, 1e7f, 1e7f}) mass.insert(mass.end(), {m, 0, 0, 0, 0, 0, 0});
+        mass.resize(5 + 36);
+        card(Card::W1MATRIX, mass);
+    }
+}
+
 TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
     const Checked box = check([] {});
     EXPECT_TRUE(box.status.done());
@@ -102,6 +121,7 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaA6, {7, 2, 0, 0, 0});
          },
          0, 1, "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."},
+        {[] { load_one_of_two(2); }, 0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);
@@ -174,6 +194,8 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::HYDTDENS, {2, 1, 0, 2, 800});
          },
          1, "THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS"},
+        {[] { load_one_of_two(1); }, 0, "NO INCONSISTENCIES"},
+        {[] { load_one_of_two(7); }, 1, "THE LOADS INTERFACE FILES HAVE THE LOADS ON BODY 1 ALONE."},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);

@@ -7,6 +7,7 @@
 #include "korva/store/limits.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/report.h"
+#include "korva/store/run_block.h"
 #include "numerics/waves.h"
 
 namespace korva {
@@ -284,6 +285,7 @@ private:
         error(d.bodies > 1 && d.sections > 0, {"SECTIONAL LOADS ARE NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
+        if (d.bodies > 1 && to_shells() && d.structure_top >= 1) check_loaded_body();
         error(d.bodies == 1 && !symmetry_agrees(),
               {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS.", "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"});
         error(d.morison_model && body_is_moved(),
@@ -295,6 +297,20 @@ private:
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
         warning(DragMode{d.ISLIN} == DragMode::quadratic_roll && control(Card::HYDCRDM)(28) != 0,
                 {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
+    }
+
+    /// Loads are those on body 1, whichever structure they are written for.
+    void check_loaded_body() {
+        const auto has_structure = [this](int body) {
+            return d.body[body].panel_top == d.structure_top ||
+                   control(Card::HYDMODID, body + 1, int(Model::structure)).given();
+        };
+        bool others = false;
+        for (int b = 1; b < d.bodies; ++b) others = others || has_structure(b);
+        error(others && !has_structure(0),
+              {"LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST ARE NOT IMPLEMENTED FOR MULTIBODY ANALYSIS.",
+               "GIVE THAT BODY AS THE FIRST."});
+        warning(others == has_structure(0), {"THE LOADS INTERFACE FILES HAVE THE LOADS ON BODY 1 ALONE."});
     }
 
     /// IS 2 is a model with the plane y = 0, 4 one with x = 0, 3 with both.
