@@ -34,6 +34,7 @@ void print_geometry(const InputUnits& u, int body) {
     block_heading("GEOMETRY DATA:");
     if (u.bodies > 1) title("    FOR STRUCTURE NUMBER     ***" + number(body, 3) + " ***");
     value_line("CHARACTERISTIC LENGTH", "L", u.L, "L");
+    if (u.bodies > 1) point_lines("ORIGIN IN THE GLOBAL COORDINATE SYSTEM", "ORG", TRFGLB(body, {}));
     const Vec3 still_water = TRFINC(body, Model::panels, TRFGBO(body, {}));
     value_line("VERTICAL COORDINATE OF STILL WATER LINE", "-ZLOC", still_water[2], "L");
 }
