@@ -171,6 +171,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         const char* text;
         double side = -1;
         int walls = 6;
+        double aft = 2;
     } cases[] = {
         {{2, 2, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."},
         {{2, 1, 0, 3, 800, 0, 4, 1, -2, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
@@ -180,10 +181,11 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "THE LEVEL OF TANK NO.   1 IS ABOVE ITS ROOF."},
         {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
         {{2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
+        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "A WALL OF TANK NO.     1 LIES IN A PLANE OF SYMMETRY.", -1, 6, 0},
     };
     for (const auto& c : cases) {
         BoxModel box(1);
-        add_tank(c.side, c.walls);
+        add_tank(c.side, c.walls, c.aft);
         card(Card::HYDTDENS, c.input);
         box.read();
         EXPECT_GT(box.found.model_errors, 0);

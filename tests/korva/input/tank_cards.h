@@ -8,15 +8,15 @@
 namespace korva {
 
 /// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2. With 1 for the side the water is
-/// said to be outside; with 5 walls it has no roof.
-inline void add_tank(double side = -1, int walls = 6) {
+/// said to be outside; with 5 walls it has no roof. `aft` is the x of its aft wall.
+inline void add_tank(double side = -1, int walls = 6, double aft = 2) {
     std::string text;
     int node = 8;
     for (double z : {-4, -1})
-        for (const auto& [x, y] : {std::pair{2, -1}, {6, -1}, {6, 3}, {2, 3}}) {
+        for (const auto& [x, y] : {std::pair{aft, -1}, {6, -1}, {6, 3}, {aft, 3}}) {
             ++node;
             text += cards("GNODE", {100. + node, double(node), 6, 123456}) +
-                    cards("GCOORD", {double(node), double(x), double(y), z});
+                    cards("GCOORD", {double(node), x, double(y), z});
         }
     // Anticlockwise, seen from the liquid.
     const int corners[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4}, {4, 8, 5, 1}, {5, 8, 7, 6}};

@@ -107,6 +107,18 @@ bool encloses(const Tank& tank, const core::Hydrostatics& one) {
     return std::abs(one.estimates[2] - one.volume) < real(0.05) * std::abs(one.volume);
 }
 
+/// Whether a wall lies in a plane at which the tank is mirrored. The panels of its mirror image lie there, too, and
+/// each takes the other away: both tanks would be one.
+bool has_wall_in_plane(const Tank& tank) {
+    const std::array<bool, 2> mirrored{tank.symmetric_x, tank.symmetric_y};
+    return std::ranges::any_of(tank.panels, [&](const core::Panel& panel) {
+        const auto lies_in = [&](int axis) {
+            return mirrored[axis] && std::abs(panel.centre[axis]) < 1e-5f && std::abs(panel.normal()[axis]) > 0.999f;
+        };
+        return lies_in(0) || lies_in(1);
+    });
+}
+
 void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& found) {
     const real L = REACOM(Real::length);
     tank.density = given.density;
@@ -142,6 +154,10 @@ void fill(Tank& tank, int number_of_tank, const TankInput& given, Findings& foun
         tank.corners.push_back(panel.vertices);
         for (Vec3& corner : tank.corners.back()) corner[2] -= tank.level / L;
     }
+    if (has_wall_in_plane(tank))
+        return model_error(found, {"*** ERROR IN PANEL MODEL: A WALL OF TANK NO." + number(number_of_tank, 6) +
+                                       " LIES IN A PLANE OF SYMMETRY.",
+                                   "    GIVE THE TANKS ON BOTH SIDES OF IT, IN A MODEL WITHOUT THAT PLANE."});
     const core::Hydrostatics one = weigh(tank);
     if (one.volume >= 0)
         return model_error(found,
