@@ -138,6 +138,8 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
 /// A cylinder of draught 3 that floats, by eigenfunctions of the water around and below it. Where a hull moves with the
 /// waves, or they pass below it, the rule of the fixed one on the bottom holds on average over all headings only. Here
 /// it would give 1.30 along the waves; the sum with the damping across them is 6 F + 2 K dF/dK for any round hull.
+/// With a damper of surge, fixed to what goes along with the slow drift, more than half of the drift force comes from
+/// the power that it takes. The drift damping falls, where the rule would have it rise to 2.06.
 TEST_F(DriftDamping, OfACylinderThatFloats) {
     const auto cylinder = [](double share) {  // eight rows down the side, four below
         constexpr double corner = 1.0032;     // 32 of them enclose the area of the circle
@@ -151,6 +153,16 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.1546, 0.004);
     EXPECT_NEAR(B(surge, surge), 0.795, 0.04);
     EXPECT_NEAR(B(surge, surge) + B(sway, sway), 1.605, 0.06);
+
+    write_file("BOX.FRC",
+               "Damped\n2\n0 0 0 2 0 0 0 1 8*0\n1.\n0. 0. -1.8\n"
+               "1\n9.425 3*0 -16.965 0  0 9.425 0 16.965 0 0  0 0 9.425 3*0\n"
+               "0 16.965 0 56.55 0 0  -16.965 3*0 56.55 0  5*0 9.425\n"
+               "1\n9.3947 5*0  0 9.3947 4*0  24*0\n0\n0\n0\n");
+    run_vizuv();
+    const Damping damped;
+    EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.4071, 0.01);
+    EXPECT_NEAR(damped(surge, surge), 0.5256, 0.03);
 }
 
 /// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
