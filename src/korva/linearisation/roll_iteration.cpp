@@ -153,7 +153,7 @@ Status find_rolls(const Environment& environment, real duration, std::vector<Rol
 
 /// Compares with the last amplitudes and makes the next ones.
 bool compare(real tolerance, std::vector<Roll>& rolls) {
-    const std::vector<real>& used = ROLHIS.THMD[ROLHIS.ICNT - 1];
+    const std::vector<real>& used = ROLHIS.amplitudes();
     std::vector<real> next;
     for (std::size_t i = 0; i < rolls.size(); ++i) {
         Roll& roll = rolls[i];

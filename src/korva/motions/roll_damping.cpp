@@ -56,7 +56,7 @@ Status choose_amplitudes(const std::vector<real>& given, std::vector<real>& ampl
     const bool iterated = LOGCOM(Option::linearise_drag) && !LOGCOM(Option::morison_model);
     if (!iterated) ROLHIS.ICNT = 0;
     if (ROLHIS.ICNT > 1) {
-        amplitudes = ROLHIS.THMD[ROLHIS.ICNT - 1];
+        amplitudes = ROLHIS.amplitudes();
         return {};
     }
     const int headings = INTCOM(Integer::headings);

@@ -257,7 +257,8 @@ Status print_drift(Page& page) {
 }
 
 Status print_heading(Page& page, const Contributions& sum) {
-    if (LOGCOM(Option::headings))
+    // A body that is held or led has no damping of its roll.
+    if (LOGCOM(Option::headings) && LOGCOM(Option::solve_motions))
         if (Status s = PROLVS(RollTable::damping, page.wave, page.heading); !s.done()) return s;
     if (Status s = print_morison_forces(page, sum); s.failed()) return s;
     if (Status s = print_forces(page, sum); s.failed()) return s;

@@ -73,7 +73,7 @@ Status PROLVS(RollTable table, int wave, int heading) {
     if (!read_all(Record::roll_damping_input, {1}, input).done() || input.size() < first_amplitude + headings)
         return {-1};
     const std::span<const real> given = std::span(input).subspan(first_amplitude, headings),
-                                amplitudes = ROLHIS.ICNT > 0 ? ROLHIS.THMD[ROLHIS.ICNT - 1] : given;
+                                amplitudes = ROLHIS.has_amplitudes() ? ROLHIS.amplitudes() : given;
     return table == RollTable::restoring ? print_restoring(amplitudes)
                                          : print_damping(wave, heading, amplitudes[heading - 1]);
 }

@@ -355,6 +355,16 @@ TEST_F(WholeAnalysis, LeavesTheLiquidInAFixedHullAtRest) {
     report();
 }
 
+TEST_F(WholeAnalysis, HoldsAHullThatHasRollDamping) {
+    take_example("floating-box");
+    const std::string blanks(14, ' ');
+    change("KORVA1.FEM", "0." + blanks + "1." + blanks + "2.\n", "0." + blanks + "2." + blanks + "2.\n");
+    change("KORVA1.FEM", "0." + blanks + "1.\nHYDWAVE", "0." + blanks + "0.\nHYDWAVE");  // no natural periods
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDCROLL", {0, 2, 1.19e-6, 0, 1, 0, 5}) +
+                                                    cards("HYDSROLL", {0, -1, 1, 0, 0, 0, 20, 0.5})));
+    EXPECT_EQ(table(report(), "EXCITING FORCES AND MOMENTS FROM INTEGRATION OF PRESSURE", 2).size(), 6);
+}
+
 TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
     take_example("floating-box");
     change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 0, 1, 0}) + "korvaA2");
