@@ -12,8 +12,8 @@
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/pressure_results.h"
-#include "korva/subprograms/scaling.h"
 #include "korva/subprograms/work_file_names.h"
 #include "timing.h"
 

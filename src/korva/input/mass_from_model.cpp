@@ -3,9 +3,9 @@
 #include "frame/messages.h"
 #include "korva/femass/model_mass.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/model_databases.h"
 
 namespace korva {
 namespace {

@@ -8,13 +8,13 @@
 #include "core/hull/panel_list.h"
 #include "datamanager/results/results.h"
 #include "korva/morison/second_order_loads.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/limits.h"
 #include "korva/store/options.h"
+#include "korva/store/pair_numbers.h"
 #include "korva/store/run_block.h"
-#include "korva/structloads/section_cuts.h"
 #include "korva/subprograms/hull_panels.h"
-#include "korva/subprograms/pair_numbers.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {

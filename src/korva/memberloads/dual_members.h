@@ -5,7 +5,7 @@
 
 #include "core/hull/symmetry.h"
 #include "korva/memberloads/motion_loads.h"
-#include "korva/structloads/wetted_surfaces.h"
+#include "korva/sections/wetted_surfaces.h"
 
 namespace korva {
 

@@ -9,9 +9,9 @@
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
-#include "korva/structloads/section_cuts.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {

@@ -5,7 +5,7 @@
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
-#include "korva/subprograms/scaling.h"
+#include "korva/store/scaling.h"
 
 namespace korva {
 

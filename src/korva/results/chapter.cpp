@@ -7,10 +7,10 @@
 #include "frame/messages.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
+#include "korva/store/pair_numbers.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/hull_panels.h"
-#include "korva/subprograms/pair_numbers.h"
 
 namespace korva {
 

@@ -3,9 +3,9 @@
 
 #include "frame/messages.h"
 #include "korva/results/panel_results.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/section_cuts.h"
 
 namespace korva {
 

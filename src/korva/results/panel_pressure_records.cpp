@@ -3,9 +3,9 @@
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/pressure_results.h"
-#include "korva/subprograms/scaling.h"
 
 namespace korva {
 

@@ -3,9 +3,9 @@
 #include <string>
 
 #include "frame/messages.h"
+#include "korva/sections/sectional_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/sectional_loads.h"
 #include "korva/subprograms/potential_runs.h"
 
 namespace korva {

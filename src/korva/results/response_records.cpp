@@ -6,7 +6,7 @@
 #include "korva/results/result_records.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
-#include "korva/subprograms/scaling.h"
+#include "korva/store/scaling.h"
 
 namespace korva {
 

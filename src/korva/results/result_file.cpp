@@ -11,8 +11,8 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/numeric_results.h"
-#include "korva/subprograms/scaling.h"
 #include "platform/files.h"
 
 namespace korva {

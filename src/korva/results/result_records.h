@@ -14,7 +14,7 @@
 
 #include "base/status.h"
 #include "datamanager/results/results.h"
-#include "korva/subprograms/result_cases.h"
+#include "korva/store/result_cases.h"
 
 namespace korva {
 

@@ -12,11 +12,11 @@
 #include "korva/results/reference_point.h"
 #include "korva/results/vector_tables.h"
 #include "korva/store/options.h"
+#include "korva/store/pair_numbers.h"
 #include "korva/store/report.h"
+#include "korva/store/result_cases.h"
 #include "korva/store/run_block.h"
 #include "korva/subprograms/force_input.h"
-#include "korva/subprograms/pair_numbers.h"
-#include "korva/subprograms/result_cases.h"
 #include "korva/subprograms/second_order_results.h"
 
 namespace korva {

@@ -6,7 +6,7 @@
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
-#include "korva/subprograms/scaling.h"
+#include "korva/store/scaling.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {

@@ -7,12 +7,12 @@
 #include "frame/files.h"
 #include "frame/messages.h"
 #include "interfacefile/model.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/structloads/analysis_control.h"
 #include "korva/structloads/beam_files.h"
 #include "korva/structloads/load_report.h"
-#include "korva/structloads/model_databases.h"
 #include "korva/structloads/shell_files.h"
 
 namespace korva {

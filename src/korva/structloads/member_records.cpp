@@ -6,8 +6,8 @@
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
+#include "korva/store/pair_numbers.h"
 #include "korva/store/report.h"
-#include "korva/subprograms/pair_numbers.h"
 
 namespace korva {
 

@@ -3,12 +3,12 @@
 #include <numbers>
 
 #include "frame/messages.h"
+#include "korva/sections/wetted_surfaces.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
-#include "korva/structloads/wetted_surfaces.h"
 
 namespace korva {
 

@@ -7,8 +7,8 @@
 #include "datamanager/results/results.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/numeric_results.h"
-#include "korva/subprograms/scaling.h"
 
 namespace korva {
 

@@ -10,8 +10,8 @@
 #include "datamanager/results/results.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/numeric_results.h"
-#include "korva/subprograms/scaling.h"
 #include "korva/subprograms/work_file_names.h"
 
 namespace korva {

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "core/files/numeric_files.h"
-#include "korva/subprograms/result_cases.h"
+#include "korva/store/result_cases.h"
 
 namespace korva {
 

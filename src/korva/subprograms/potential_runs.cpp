@@ -9,12 +9,12 @@
 #include "frame/timers.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
+#include "korva/store/scaling.h"
 #include "korva/store/tanks.h"
 #include "korva/subprograms/child_runs.h"
 #include "korva/subprograms/force_input.h"
 #include "korva/subprograms/force_results.h"
 #include "korva/subprograms/potential_input.h"
-#include "korva/subprograms/scaling.h"
 #include "korva/subprograms/work_file_names.h"
 #include "korva/subprograms/work_files.h"
 

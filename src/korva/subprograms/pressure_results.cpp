@@ -10,9 +10,9 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/numeric_results.h"
-#include "korva/subprograms/scaling.h"
 #include "korva/subprograms/tank_results.h"
 #include "korva/subprograms/work_file_names.h"
 

@@ -6,10 +6,10 @@
 
 #include "datamanager/results/results.h"
 #include "korva/store/options.h"
+#include "korva/store/pair_numbers.h"
 #include "korva/store/run_data.h"
+#include "korva/store/scaling.h"
 #include "korva/subprograms/hull_panels.h"
-#include "korva/subprograms/pair_numbers.h"
-#include "korva/subprograms/scaling.h"
 
 namespace korva {
 

@@ -3,8 +3,8 @@
 
 #include "datamanager/results/results.h"
 #include "korva/results/chapter.h"
-#include "korva/subprograms/pair_numbers.h"
-#include "korva/subprograms/result_cases.h"
+#include "korva/store/pair_numbers.h"
+#include "korva/store/result_cases.h"
 #include "result_run.h"
 #include "support/places.h"
 

@@ -7,7 +7,7 @@
 
 #include "frame/files.h"
 #include "interfacefile/record_file.h"
-#include "korva/subprograms/result_cases.h"
+#include "korva/store/result_cases.h"
 #include "support/full_disk.h"
 #include "support/run_store.h"
 

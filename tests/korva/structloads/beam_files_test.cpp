@@ -9,10 +9,10 @@
 #include "interfacefile/records_of.h"
 #include "korva/morison/second_order_loads.h"
 #include "korva/store/complex_vectors.h"
+#include "korva/store/model_databases.h"
 #include "korva/structloads/accelerations.h"
 #include "korva/structloads/load_files.h"
 #include "korva/structloads/member_records.h"
-#include "korva/structloads/model_databases.h"
 #include "support/full_disk.h"
 #include "support/morison_model.h"
 

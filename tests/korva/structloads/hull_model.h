@@ -3,9 +3,9 @@
 
 #include <algorithm>
 
-#include "floating_barge.h"
 #include "interfacefile/model_cards.h"
 #include "korva/structloads/input_axes.h"
+#include "support/floating_barge.h"
 
 namespace korva {
 

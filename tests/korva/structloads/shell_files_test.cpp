@@ -5,8 +5,8 @@
 #include "hull_model.h"
 #include "interfacefile/model.h"
 #include "interfacefile/records_of.h"
+#include "korva/store/model_databases.h"
 #include "korva/structloads/load_files.h"
-#include "korva/structloads/model_databases.h"
 #include "numerics/rotation.h"
 #include "support/full_disk.h"
 

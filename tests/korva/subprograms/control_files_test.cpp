@@ -2,11 +2,11 @@
 #include <sstream>
 
 #include "korva/store/extra_panels.h"
+#include "korva/store/scaling.h"
 #include "korva/store/tanks.h"
 #include "korva/subprograms/force_input.h"
 #include "korva/subprograms/hull_files.h"
 #include "korva/subprograms/potential_input.h"
-#include "korva/subprograms/scaling.h"
 #include "support/run_store.h"
 
 namespace korva {

@@ -7,11 +7,11 @@
 #include "datamanager/results/results.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "korva/structloads/section_cuts.h"
 #include "korva/subprograms/hull_panels.h"
 #include "numerics/rigid_body.h"
 

@@ -12,8 +12,8 @@
 #include "korva/input/members/morison_input.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/limits.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/options.h"
-#include "korva/structloads/model_databases.h"
 
 namespace korva {
 

@@ -5,9 +5,9 @@
 #include <numeric>
 
 #include "frame/messages.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/model_databases.h"
 
 namespace korva {
 

@@ -9,9 +9,9 @@
 #include "korva/input/panels/panel_cuts.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/limits.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/model_databases.h"
 #include "numerics/rotation.h"
 
 namespace korva {

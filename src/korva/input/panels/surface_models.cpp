@@ -13,11 +13,11 @@
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/limits.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
-#include "korva/structloads/model_databases.h"
 #include "korva/subprograms/force_input.h"
 #include "numerics/waves.h"
 

@@ -12,9 +12,9 @@
 #include "korva/input/control/transfer.h"
 #include "korva/input/panels/panel_generator.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/model_databases.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
-#include "korva/structloads/model_databases.h"
 
 namespace korva {
 

@@ -1,11 +1,11 @@
-#include "korva/structloads/sectional_loads.h"
+#include "korva/sections/sectional_loads.h"
 
 #include "core/hull/hydrostatics.h"
-#include "floating_barge.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/complex_vectors.h"
-#include "korva/structloads/section_cuts.h"
 #include "korva/subprograms/tank_results.h"
 #include "numerics/dense.h"
+#include "support/floating_barge.h"
 
 namespace korva {
 namespace {

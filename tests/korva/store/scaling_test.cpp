@@ -1,10 +1,10 @@
-#include "korva/subprograms/scaling.h"
+#include "korva/store/scaling.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
-#include "korva/subprograms/pair_numbers.h"
+#include "korva/store/pair_numbers.h"
 
 namespace korva {
 namespace {

@@ -16,7 +16,7 @@
 #include <vector>
 
 #include "base/fixed.h"
-#include "korva/structloads/wetted_surfaces.h"
+#include "korva/sections/wetted_surfaces.h"
 #include "numerics/planes.h"
 
 namespace korva {

@@ -1,4 +1,4 @@
-#include "korva/structloads/model_databases.h"
+#include "korva/store/model_databases.h"
 
 #include "frame/messages.h"
 #include "interfacefile/model.h"

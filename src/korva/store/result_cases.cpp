@@ -1,4 +1,4 @@
-#include "korva/subprograms/result_cases.h"
+#include "korva/store/result_cases.h"
 
 #include <algorithm>
 #include <cmath>

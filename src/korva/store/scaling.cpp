@@ -1,4 +1,4 @@
-#include "korva/subprograms/scaling.h"
+#include "korva/store/scaling.h"
 
 #include <cmath>
 #include <optional>

@@ -1,4 +1,4 @@
-#include "korva/structloads/wetted_surfaces.h"
+#include "korva/sections/wetted_surfaces.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "korva/structloads/section_cuts.h"
+#include "korva/sections/section_cuts.h"
 
 #include <array>
 

@@ -1,9 +1,8 @@
-#include "korva/structloads/model_databases.h"
+#include "korva/store/model_databases.h"
 
 #include <filesystem>
 
 #include "interfacefile/model.h"
-#include "korva/structloads/combined_model.h"
 #include "support/places.h"
 #include "support/run_store.h"
 
@@ -24,18 +23,6 @@ TEST(ModelDatabases, OpenTheModelOfABodyAndKind) {
     const std::string printed = run.printed();
     EXPECT_NE(printed.find("ERROR FROM OPENING KIZ MODEL DATABASES"), printed.npos);
     EXPECT_NE(printed.find("GMX9K4: IBODY larger than MXBODY"), printed.npos);
-}
-
-TEST(CombinedModel, KeepsOneList) {
-    CombinedModel model;
-    EXPECT_FALSE(CMBMOD(model, ModelList::get, "A", {3}));
-    EXPECT_TRUE(CMBMOD(model, ModelList::put, "A", {1, 3}));
-    EXPECT_FALSE(CMBMOD(model, ModelList::put, "B", {2}));
-    EXPECT_TRUE(CMBMOD(model, ModelList::get, "A", {3}));
-    EXPECT_EQ(model.position, 2);
-    EXPECT_FALSE(CMBMOD(model, ModelList::get, "A", {2}));
-    EXPECT_EQ(model.position, 3);
-    EXPECT_FALSE(CMBMOD(model, ModelList::get, "B", {3}));
 }
 
 }  // namespace

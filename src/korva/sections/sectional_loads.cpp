@@ -1,13 +1,13 @@
-#include "korva/structloads/sectional_loads.h"
+#include "korva/sections/sectional_loads.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "frame/messages.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/section_cuts.h"
 
 namespace korva {
 
