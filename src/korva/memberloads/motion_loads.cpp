@@ -6,6 +6,7 @@
 
 #include "base/modes.h"
 #include "frame/messages.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
@@ -140,20 +141,13 @@ namespace {
 
 /// Load of the stiffness that the matrix file has for a leg at a wave, and of the damping.
 Status load_from_file(const MovingBody& body, const MemberPart& p, int wave, Vec6c& load) {
-    std::vector<real> words;
-    if (Status s = read_all(Record::leg_matrices, {1, p.line, wave + 1}, words); !s.done()) return s;
+    LegMatrices leg;
+    if (Status s = read_leg(p.line, wave + 1, leg); !s.done()) return s;
     const LoadScale& s = body.scale;
-    const real force = s.density * s.gravity * s.volume / s.length;
-    const auto matrix = [&](std::size_t first, real scale) {
-        Mat6 m;
-        std::copy_n(words.begin() + first, 36, m.a.begin());
-        return ADIM66(m, scale, s.length);
-    };
-    if (words.size() < 36) return {-11};
-    load = -times(matrix(0, force), body.motion);
-    if (words.size() < 72) return {};
-    const Mat6 damping = matrix(36, s.density * s.volume * std::sqrt(s.gravity / s.length));
-    load += cplx(0, -real(body.omega)) * times(damping, body.motion);
+    const real force = s.density * s.gravity * s.volume / s.length,
+               damping = s.density * s.volume * std::sqrt(s.gravity / s.length);
+    load = -times(ADIM66(leg.stiffness, force, s.length), body.motion);
+    load += cplx(0, -real(body.omega)) * times(ADIM66(leg.damping, damping, s.length), body.motion);
     return {};
 }
 

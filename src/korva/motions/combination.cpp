@@ -5,6 +5,8 @@
 
 #include "base/modes.h"
 #include "frame/messages.h"
+#include "korva/motions/line_restoring.h"
+#include "korva/store/body_axes.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -71,8 +73,16 @@ Status read_panels(int wave, int column, int row, Pair& pair) {
 }
 
 /// Stores what acts on body 1 as a whole, for its mass has to bear it where loads are summed. The water on panels and
-/// members and the lines have their places.
-Status store_unplaced(int wave, const Mat6& damping, const Mat6& restoring) {
+/// members and the lines have their places, also the legs of a matrix file, which come with what is given.
+Status store_unplaced(int wave, Mat6 damping, Mat6 restoring) {
+    if (LOGCOM(Option::matrix_file)) {
+        LegMatrices legs;
+        if (Status s = add_up_legs(wave, legs); !s.done()) return s;
+        const real length = REACOM(Real::length), mass = REACOM(Real::density) * REACOM(Real::displacement),
+                   gravity = REACOM(Real::gravity);
+        damping -= ADIM66(legs.damping, mass * std::sqrt(gravity / length), length);
+        restoring -= ADIM66(legs.stiffness, mass * gravity / length, length);
+    }
     std::vector<real> record(damping.a.begin(), damping.a.end());
     record.insert(record.end(), restoring.a.begin(), restoring.a.end());
     return PGHYD(Put::rewrite, Record::unplaced_matrices, {wave}, record);
@@ -98,8 +108,6 @@ Status add_own(int wave, const OwnMatrices& own, Pair& pair, int& negative) {
         if (Status s = PGHYD(Put::rewrite, Record::critical_damping, {wave, 1, 1}, critical.values()); !s.done())
             return s;
     }
-    // The legs of a matrix file come wave by wave.
-    if (LOGCOM(Option::matrix_file)) return store_unplaced(wave, pair.damping - of_water - damping, own.restoring);
     return store_unplaced(wave, pair.damping - of_water, own.restoring + restoring);
 }
 

@@ -158,6 +158,29 @@ Vec3 pull_of_leg(std::span<const real> words) {
     return -words[part::leg_pretension] * down;
 }
 
+Status read_leg(int leg, int wave, LegMatrices& matrices) {
+    std::vector<real> words;  // damping may follow the stiffness
+    if (Status s = read_all(Record::leg_matrices, {1, leg, wave}, words); !s.done()) return s;
+    const std::size_t size = matrices.stiffness.a.size();
+    if (words.size() < size) return {-11};
+    matrices = {};
+    std::copy_n(words.begin(), size, matrices.stiffness.a.begin());
+    if (words.size() >= 2 * size) std::copy_n(words.begin() + size, size, matrices.damping.a.begin());
+    return {};
+}
+
+Status add_up_legs(int wave, LegMatrices& sum) {
+    sum = {};
+    for (int leg = 1; leg <= INTCOM(Integer::tension_legs); ++leg) {
+        if (stored_length(Record::leg_matrices, {1, leg, wave}) == 0) continue;  // its stiffness is that of its tendon
+        LegMatrices one;
+        if (Status s = read_leg(leg, wave, one); !s.done()) return s;
+        sum.stiffness += one.stiffness;
+        sum.damping += one.damping;
+    }
+    return {};
+}
+
 namespace {
 
 struct Tendon {

@@ -42,6 +42,15 @@ Status RESTLP(int element, int part, const Vec3& reference, LineForce& found);
 /// The pretension of a tension leg as a force on the body, from the words of its part.
 Vec3 pull_of_leg(std::span<const real> words);
 
+/// What a matrix file gives tension legs at a wave.
+struct LegMatrices {
+    Mat6 stiffness, damping;
+};
+/// Of one leg; legs and waves count from 1. -11: it has no matrix there.
+Status read_leg(int leg, int wave, LegMatrices& matrices);
+/// Their sum over all legs.
+Status add_up_legs(int wave, LegMatrices& sum);
+
 /// An anchor line as it leaves the body.
 struct AnchorLine {
     Vec3 fairlead;                             ///< from the reference point

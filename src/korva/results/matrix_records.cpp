@@ -1,4 +1,5 @@
 // W1MATRIX: mass, restoring, added mass and damping of each pair of bodies.
+#include "korva/motions/line_restoring.h"
 #include "korva/motions/tank_matrices.h"
 #include "korva/results/reference_point.h"
 #include "korva/results/result_records.h"
@@ -68,16 +69,9 @@ private:
         const Mat6 constant = scaled(MATCOM(Matrix66::line_restoring), factors_of(Quantity::restoring));
         if (!LOGCOM(Option::matrix_file)) return put(0, MatrixKind::line_restoring, constant);
         for (int wave = 1; wave <= waves; ++wave) {
-            Mat6 total = constant;
-            for (int leg = 1; leg <= INTCOM(Integer::tension_legs); ++leg) {
-                const Keys keys{1, leg, wave};
-                if (stored_length(Record::leg_matrices, keys) == 0) continue;
-                std::vector<real> stiffness;  // its damping may follow
-                if (!read_all(Record::leg_matrices, keys, stiffness).done() || stiffness.size() < total.a.size())
-                    return result_failure::store;
-                for (std::size_t i = 0; i < total.a.size(); ++i) total.a[i] += stiffness[i];
-            }
-            if (Status s = put(wave, MatrixKind::line_restoring, total); !s.done()) return s;
+            LegMatrices legs;
+            if (!add_up_legs(wave, legs).done()) return result_failure::store;
+            if (Status s = put(wave, MatrixKind::line_restoring, constant + legs.stiffness); !s.done()) return s;
         }
         return {};
     }

@@ -55,6 +55,13 @@ TEST(Motions, TakeEachDampingOnce) {
         ASSERT_TRUE(INMATC(Matrix66::damping_given, diagonal(0.004f)).done());
         set(Option::body_damping_given);
         put(Record::damping_given, {1, 1}, diagonal(0.008f));
+        // A matrix file has put the damping of a leg into what is given for the wave.
+        set(Option::matrix_file);
+        ASSERT_TRUE(ININTC(Integer::tension_legs, 1).done());
+        for (Real r : {Real::displacement, Real::gravity}) ASSERT_TRUE(INREAC(r, 1).done());
+        std::vector<real> leg(72);
+        std::ranges::copy(diagonal(0.006f).a, leg.begin() + 36);
+        ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 1, 1}, leg).done());
         tanks = {half_full()};
         tank_results.resize(1, 1);
         tank_results.TNKDMT = {diagonal(0.016f)};
@@ -65,8 +72,8 @@ TEST(Motions, TakeEachDampingOnce) {
         const Vec6c motion = motion_of(1);
         EXPECT_NEAR(damping_in(motion, heave), c.heave, 0.01) << c.mode << c.morison;
         EXPECT_NEAR(damping_in(motion, roll), c.roll, 0.05) << c.mode << c.morison;
-        // Sections take the water around panels and members and the liquid of tanks where they are.
-        const int placed = 17 + 2 * c.morison;
+        // Sections take the water around panels and members, the liquid of tanks and the legs where they are.
+        const int placed = 23 + 2 * c.morison;
         Vec6c unplaced;
         ASSERT_TRUE(PGHYD(Get::record, Record::unplaced_force, {1, 1}, reals(unplaced)).done());
         EXPECT_NEAR((cplx(0, 1000) * unplaced[heave] / motion[heave]).real(), c.heave - placed, 0.01) << c.mode;
