@@ -66,9 +66,9 @@ Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<
     std::vector<Pair> pairs(n);
     for (int i = 0; i < n; ++i) {
         // The columns of a complex pair are the real and the imaginary part of a vector: two for the same value.
-        const bool is_real = std::abs(im[i]) <= 0.01 * re[i];
+        const bool swings = std::abs(im[i]) <= re[i];
         const bool is_finite = beta[i] > std::numeric_limits<double>::epsilon() * re[i];
-        if (re[i] > 0 && is_real && is_finite) pairs[i] = {re[i] / beta[i], i};
+        if (re[i] > 0 && swings && is_finite) pairs[i] = {re[i] / beta[i], i};
     }
     std::ranges::stable_sort(pairs, {}, &Pair::value);
     for (int i = 0; i < n; ++i) {

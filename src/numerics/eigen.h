@@ -22,8 +22,9 @@ namespace numerics {
 /// count as 0 with a zero vector. The values ascend. -1 when the computation failed or a matrix holds a NaN or
 /// infinity; values and vectors are zero.
 ///
-/// Matrices that should be symmetric and miss it by a little turn a double eigenvalue, such as that of roll and pitch
-/// of a square hull, into a complex pair. One with an imaginary part below a hundredth of the real one counts as real.
+/// Matrices that should be symmetric and miss it turn two close eigenvalues, such as those of roll and yaw of a hull
+/// that floats off its balance, into a complex pair. Its real part counts for both while the imaginary part isn't
+/// larger.
 Status EIGDGG(MatrixView<const double> a, MatrixView<const double> b, std::span<double> values,
               MatrixView<double> vectors);
 

@@ -63,8 +63,8 @@ TEST(Eigen, GeneralPairKeepsPositiveRealValues) {
 
     // The pair is a double value now, split by what it lacks of symmetry; without inertia there is no value.
     a(0, 0) = a(1, 1) = 1;
-    a(1, 0) = 1e-3;
-    a(0, 1) = -1e-3;
+    a(1, 0) = 0.1;
+    a(0, 1) = -0.1;
     b(4, 4) = 0;
     ASSERT_TRUE(EIGDGG(a, b, w, z).done());
     const std::vector<double> with_double = {0, 0, 1, 1, 3};
