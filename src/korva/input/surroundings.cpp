@@ -50,22 +50,26 @@ Status SECDAT(Findings& found) {
 
 namespace {
 
-/// Points above the water are put on it.
+/// Points above the water are put on it. They and those below the sea bed are errors.
 Status move_points(Record type, int count, std::string_view what, int& errors) {
     constexpr int most_reported = 10;
+    const real tolerance = REACOM(Real::tolerance);
     std::vector<real> points(3 * std::size_t(count));
     if (Status s = PGHYD(Get::record, type, {1}, points); !s.done()) return s;
     for (int i = 0; i < count; ++i) {
         real* at = &points[3 * std::size_t(i)];
         Vec3 point{{at[0], at[1], at[2]}};
         if (!LOGCOM(Option::points_in_body_axes)) point = TRFBD1(point);
-        if (point[2] > REACOM(Real::tolerance)) {
+        std::string_view outside;
+        if (LOGCOM(Option::sea_bed) && point[2] < -REACOM(Real::depth) - tolerance) outside = "BELOW THE SEA BED.";
+        if (point[2] > tolerance) {
             point[2] = 0;
-            if (errors++ < most_reported) {
-                empty_lines(1);
-                title("** ERROR FROM DATA CHECK:  POINT NUMBER" + number(i + 1) + " FOR CALCULATION OF FLUID " +
-                      std::string(what) + " IS ABOVE STILL WATER LEVEL.");
-            }
+            outside = "ABOVE STILL WATER LEVEL.";
+        }
+        if (!outside.empty() && errors++ < most_reported) {
+            empty_lines(1);
+            title("** ERROR FROM DATA CHECK:  POINT NUMBER" + number(i + 1) + " FOR CALCULATION OF FLUID " +
+                  std::string(what) + " IS " + std::string(outside));
         }
         std::ranges::copy(point.a, at);
     }

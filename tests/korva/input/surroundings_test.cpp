@@ -25,6 +25,7 @@ TEST(Surroundings, StoreEachPairOfWavesOnce) {
     card(Card::HYD2WSUM, {1, 1, 2, 1, 1});
     card(Card::HYD2WSUM, {2, 1, 3, 1, 1});
     card(Card::HYD2WSUM, {3, 1, 2, 1, 2});
+    card(Card::HYD2WSUM, {4, 1, 2, 1, 1});
     card(Card::HYDENVID, {1, 0, 0, 0, 0, 0, 0});
     ASSERT_TRUE(INIARC(IntegerRow::given_waves, std::array{1, 2, 3}).done());
     ASSERT_TRUE(TRF2ND().done()) << run.printed();
@@ -33,7 +34,7 @@ TEST(Surroundings, StoreEachPairOfWavesOnce) {
     EXPECT_EQ(stored_length(Record::free_surface, {1, 1}), 25);
     EXPECT_EQ(INTCOM(Integer::second_order_radiation), 1);
     ASSERT_TRUE(TRFWDD().done()) << "wave-drift damping takes the same surface";
-    card(Card::HYD2WSUM, {4, 1, 1, 1, 3});
+    card(Card::HYD2WSUM, {5, 1, 1, 1, 3});
     EXPECT_TRUE(TRF2ND().failed()) << "there is no third heading";
 }
 
@@ -100,18 +101,22 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     Findings found;
     ASSERT_TRUE(INREAC(Real::tolerance, 1e-3f).done());
     lift_model();
-    ASSERT_TRUE(ININTC(Integer::pressure_points, 2).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::pressure_points, {1}, std::vector<real>{1, 2, -8, 3, 4, -4}).done());
+    set(Option::sea_bed);
+    ASSERT_TRUE(INREAC(Real::depth, 40).done());
+    const std::vector<real> points{1, 2, -8, 3, 4, -4, 5, 6, -45, 7, 8, -46};  // the third lies on the bed
+    ASSERT_TRUE(ININTC(Integer::pressure_points, 4).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::pressure_points, {1}, points).done());
     ASSERT_TRUE(OFFDAT(found).done());
-    EXPECT_EQ(found.model_errors, 1);
-    EXPECT_EQ(stored(Record::pressure_points, {1}), (std::vector<real>{1, 2, -3, 3, 4, 0}));
+    EXPECT_EQ(found.model_errors, 2);
+    EXPECT_EQ(stored(Record::pressure_points, {1}), (std::vector<real>{1, 2, -3, 3, 4, 0, 5, 6, -40, 7, 8, -41}));
+    EXPECT_NE(run.printed().find("4 FOR CALCULATION OF FLUID PRESSURE IS BELOW THE SEA BED."), std::string::npos);
 
     ASSERT_TRUE(ININTC(Integer::current_given, 1).done());
     ASSERT_TRUE(ININTC(Integer::current_levels, 3).done());
     const real levels[][4] = {{-5, 2, 0.5f, 1}, {-25, 1, 0.25f, 0}, {-5, 3, 0, 0}};
     for (int j = 0; j < 3; ++j) ASSERT_TRUE(PGHYD(Put::create, Record::current, {1, j + 1}, levels[j]).done());
     ASSERT_TRUE(CURDAT(found).done());
-    EXPECT_EQ(found.model_errors, 2) << "a level comes twice";
+    EXPECT_EQ(found.model_errors, 3) << "a level comes twice";
     EXPECT_EQ(stored(Record::current, {1, 1}), (std::vector<real>{1, -20, 1, 0.25f}));
     EXPECT_EQ(stored(Record::current, {1, 2}), (std::vector<real>{1, 0, 2, 0.5f}));
 }

@@ -139,19 +139,23 @@ bool is_pair_of_run(Card card, const ControlRecord& record) {
     return false;
 }
 
-/// Stores the pairs of headings of each pair of waves: their number, then the pairs.
+/// Stores the pairs of headings of each pair of waves, each of them once: their number, then the pairs.
 Status store_pairs(Card card, Record type) {
-    std::map<std::pair<int, int>, std::vector<real>> headings_of;
+    using Pair = std::pair<int, int>;
+    std::map<Pair, std::vector<Pair>> headings_of;
     for (const ControlRecord& record : controls(card)) {
         if (!is_pair_of_run(card, record)) return {-1};
-        const std::pair waves{place_of_wave(record.whole(3)), place_of_wave(record.whole(4))};
+        const Pair waves{place_of_wave(record.whole(3)), place_of_wave(record.whole(4))};
         if (waves.first == 0 || waves.second == 0) continue;
-        std::vector<real>& headings = headings_of.try_emplace(waves, 1).first->second;
-        headings.insert(headings.end(), {real(record.whole(5)), real(record.whole(6))});
-        headings[0] += 1;
+        std::vector<Pair>& pairs = headings_of[waves];
+        const Pair headings{record.whole(5), record.whole(6)};
+        if (std::ranges::find(pairs, headings) == pairs.end()) pairs.push_back(headings);
     }
-    for (const auto& [waves, headings] : headings_of)
-        if (Status s = PGHYD(Put::create, type, {waves.first, waves.second}, headings); !s.done()) return s;
+    for (const auto& [waves, pairs] : headings_of) {
+        std::vector<real> values{real(pairs.size())};
+        for (const auto& [first, second] : pairs) values.insert(values.end(), {real(first), real(second)});
+        if (Status s = PGHYD(Put::create, type, {waves.first, waves.second}, values); !s.done()) return s;
+    }
     return {};
 }
 
