@@ -108,7 +108,7 @@ TEST(MorisonInput, DividesByCards) {
 
 TEST(MorisonInput, TellsWhatItLeavesOut) {
     MemberModel m;
-    for (int i = 0; i < 10; ++i) m.beam({{0, 0, -20}}, {{10, 0, -20}}, i < 2 ? 99 : 1);
+    for (int i = 0; i < 13; ++i) m.beam({{0, 0, -20}}, {{10, 0, -20}}, i < 2 ? 99 : i < 5 ? 2 : 1);
     const int corner = m.node({{0, 0, 0}});
     m.element(24, {1, 2, 3, corner}, 0);
     m.model += cards("BNMASS", {double(corner), 6, 500, 500, 400, 0, 0, 0});
@@ -116,8 +116,9 @@ TEST(MorisonInput, TellsWhatItLeavesOut) {
     m.read();
     EXPECT_EQ(INTCOM(Integer::members), 9);
     const std::string printed = m.run.printed();
-    for (const char* text : {"    2 - 2-NODED BEAM ELEMENTS HAVE NO SECTION", "    1 - ELEMENTS OF ILLEGAL TYPE",
-                             "ILLEGAL MASS DATA FOR MORISON POINT MASS"})
+    for (const char* text :
+         {"    2 - 2-NODED BEAM ELEMENTS HAVE NO SECTION", "    3 - 2-NODED BEAM ELEMENTS HAVE NO korvaB3",
+          "    1 - ELEMENTS OF ILLEGAL TYPE", "ILLEGAL MASS DATA FOR MORISON POINT MASS"})
         EXPECT_NE(printed.find(text), printed.npos) << text << printed;
 }
 
@@ -151,6 +152,8 @@ TEST(MorisonInput, ReportsErrors) {
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 7);
          },
          1, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
+        {[](MemberModel& m) { m.generate(MemberType::mooring, 7, 1, 1, 1); }, 0,
+         "MOORING ELEMENT NO.    7 HAS NEITHER PRETENSION NOR STIFFNESS"},
         {[](MemberModel&) {
              card(Card::korvaB2, {2, 1, 1, 6000, 101, 0, 102, 0, 1});
          },

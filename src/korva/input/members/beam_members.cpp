@@ -48,7 +48,7 @@ private:
     std::map<int, MemberType> beam_types_;  ///< by property number, which is also that of the section
     std::set<int> named_nodes_;             ///< external numbers on korvaB2 cards
     std::map<std::tuple<int, int, int>, int> keys_;
-    int without_section_ = 0, illegal_ = 0;
+    int without_section_ = 0, without_card_ = 0, illegal_ = 0;
     bool full_ = false;
 
     Status read_cards() {
@@ -92,7 +92,10 @@ private:
             return;
         }
         const auto type = beam_types_.find(sections[0]);
-        if (type == beam_types_.end()) return;  // it carries no wave load
+        if (type == beam_types_.end()) {
+            ++without_card_;
+            return;
+        }
         real density = 0;
         if (interfacefile::GEOMAT(number, density).code != 0) density = 0;
         member.number = element.external_number;
@@ -157,10 +160,13 @@ private:
     }
 
     void comment() const {
-        if (without_section_ + illegal_ == 0) return;
+        if (without_section_ + without_card_ + illegal_ == 0) return;
         title("    COMMENTS ON MORISON DATA READ FROM INPUT INTERFACE FILES:");
         if (without_section_ > 0)
             title("    -" + number(without_section_, 5) + " - 2-NODED BEAM ELEMENTS HAVE NO SECTION AND ARE DROPPED.");
+        if (without_card_ > 0)  // beams of a deck, as a rule
+            title("    -" + number(without_card_, 5) +
+                  " - 2-NODED BEAM ELEMENTS HAVE NO korvaB3 OF TYPE 2 OR 3 FOR THEIR SECTION AND ARE DROPPED.");
         if (illegal_ > 0)
             title("    -" + number(illegal_, 5) + " - ELEMENTS OF ILLEGAL TYPE ARE DETECTED AND DROPPED.");
     }

@@ -239,6 +239,10 @@ private:
         const Vec3 direction = position(member, 1) - position(member, 0);
         const bool two_ends = member.nodes[0] != member.nodes[1];
         if (two_ends && has_no_length(member, norm(direction))) return;
+        if (card(property::pretension) == 0 && card(property::horizontal_stiffness) == 0 &&
+            card(property::vertical_stiffness) == 0)
+            errors_.warning({"  * WARNING: " + name(member) + " HAS NEITHER PRETENSION NOR STIFFNESS. GIVE THEM IN",
+                             "          FIELDS 6 TO 8 OF ITS korvaB3, NO." + number(member.property, 5) + "."});
         member.axes = DIRMAT(direction, tolerance_);
         for (int end = 0; end < (two_ends ? 2 : 1); ++end) {
             PartWords& words = add_part(member);
