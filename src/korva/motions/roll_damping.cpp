@@ -6,11 +6,11 @@
 #include <functional>
 #include <numbers>
 
-#include "base/modes.h"
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/motions/roll_history.h"
 #include "korva/motions/roll_strips.h"
+#include "korva/motions/stability.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -137,7 +137,7 @@ Status correct_restoring(const std::vector<real>& amplitudes, ViscousRoll& roll)
     RestoringCurve curve;
     if (Status s = PGHYD(Get::record, Record::restoring, {1, 1}, restoring.values()); !s.done()) return s;
     if (Status s = read_curve(curve); !s.done()) return s;
-    roll.C44 = restoring(modes::roll, modes::roll);
+    roll.C44 = stability_of(restoring, tanks).heel;
     roll.GZCORR.clear();
     for (real amplitude : amplitudes) roll.GZCORR.push_back(ROLGZC(curve, REACOM(Real::length), amplitude, roll.C44));
     return PGHYD(Put::rewrite, Record::roll_corrections, {1}, roll.GZCORR);

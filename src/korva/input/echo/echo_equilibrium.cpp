@@ -13,8 +13,6 @@ namespace {
 
 using namespace modes;
 
-constexpr real no_stiffness = 1e-5f;  ///< in store form: a body below the surface has no more in heave
-
 struct StaticLoad {
     Vec3 force, moment;
 };
@@ -36,18 +34,6 @@ StaticLoad static_load(const InputUnits& u, const BodyData& b) {
     for (const Tank& tank : b.tanks)
         if (!tank.empty) add(-u.g * tank.mass, tank.centre);
     return load;
-}
-
-/// Centre of gravity with the liquid of all tanks.
-Vec3 loaded_centre(const BodyData& b) {
-    real mass = b.mass;
-    Vec3 moment = b.mass * b.gravity;
-    for (const Tank& tank : b.tanks) {
-        if (tank.empty) continue;
-        mass += tank.mass;
-        moment += tank.mass * tank.centre;
-    }
-    return (1 / mass) * moment;
 }
 
 void print_load(const StaticLoad& load, bool all) {
@@ -75,20 +61,6 @@ void out_of_balance(Findings& found, std::string_view text) {
 
 }  // namespace
 
-Stability stability_of(const InputUnits& u, const Mat6& body, std::span<const Tank> liquids) {
-    const bool pierces = body(heave, heave) > no_stiffness;
-    const auto with_heave_free = [&](Mode turn) {
-        return body(turn, turn) - (pierces ? body(heave, turn) / body(heave, heave) * body(heave, turn) : 0);
-    };
-    Stability sum{with_heave_free(roll), with_heave_free(pitch)};
-    for (const Tank& tank : liquids) {
-        const Mat6 liquid = restoring_of(tank, u.rho) - surfaces_of(tank, u.rho);
-        sum.heel += liquid(roll, roll);
-        sum.trim += liquid(pitch, pitch);
-    }
-    return sum;
-}
-
 void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) {
     block_heading("EQUILIBRIUM OF STATIC FORCES AND MOMENTS:");
     const StaticLoad load = static_load(u, b);
@@ -106,7 +78,7 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     value_line("               TRIM ANGLE IN ROLL", "ALFAX", turn(load.moment[0], roll, b.stability.heel), "DEG");
     value_line("               TRIM ANGLE IN PITCH", "ALFAY", turn(load.moment[1], pitch, b.stability.trim), "DEG");
 
-    const Vec3 apart = b.buoyancy - loaded_centre(b);
+    const Vec3 apart = b.buoyancy - loaded_centre(b.mass, b.gravity, b.tanks);
     if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
         out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
     if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "korva/input/steps.h"
+#include "korva/motions/stability.h"
 #include "korva/store/options.h"
 #include "korva/store/tanks.h"
 
@@ -16,12 +17,6 @@ struct InputUnits {
     real force = mass * g;
     real stiffness = force / L;
     int bodies = INTCOM(Integer::bodies);
-};
-
-/// Stiffness against heel and trim, in store form, of a body that is free to rise and sink, with the liquid in its
-/// tanks. Unlike C44 and C55 it is the same wherever the axes stand. Times L it is the metacentric height.
-struct Stability {
-    real heel = 0, trim = 0;
 };
 
 /// What is known of a body when its block is printed. Points are in global axes.
@@ -41,9 +36,6 @@ struct BodyData {
 
 /// Whether mooring lines or tension legs hold body 1.
 inline bool has_lines() { return INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0; }
-
-/// `body`: restoring of the body alone, or with its lines.
-Stability stability_of(const InputUnits& u, const Mat6& body, std::span<const Tank> liquids);
 
 /// Prints the static loads that are left over, how far they move the body, and whether it is stable.
 void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found);

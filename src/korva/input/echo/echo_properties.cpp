@@ -222,7 +222,7 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
         value_line(transverse, "GM4", u.L * stability.heel * own, "L");
         value_line(longitudinal, "GM5", u.L * stability.trim * own, "L");
     };
-    const auto stability = [&](const Mat6& C) { return b.volume > 0 ? stability_of(u, C, b.tanks) : Stability{}; };
+    const auto stability = [&](const Mat6& C) { return b.volume > 0 ? stability_of(C, b.tanks) : Stability{}; };
     b.stability = stability(b.restoring);
     heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", b.stability);
     if (u.bodies == 1 && has_lines())
