@@ -104,7 +104,8 @@ Status read_ship(const RollInput& general, RollingHull& hull) {
     if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {1}, water); !s.done()) return s;
     hull.length = REACOM(Real::length);
     hull.gravity = REACOM(Real::gravity);
-    hull.zg = mass[3];
+    const real structure = mass[0] * REACOM(Real::density) * REACOM(Real::displacement);
+    hull.zg = loaded_centre(structure, {{mass[1], mass[2], mass[3]}}, tanks)[2];
     hull.volume = water[hydrostatics::volume];
     hull.laminar = general.whole(curve_record::laminar) == 1;
     hull.viscosity = general[curve_record::viscosity];

@@ -11,7 +11,7 @@
 namespace korva {
 namespace {
 
-constexpr real length = 100, beam = 20, draught = 8;
+constexpr real length = 100, beam = 20, draught = 8, displacement = length * beam * draught;
 
 /// How the barge is told.
 struct Description {
@@ -71,7 +71,8 @@ void store(Record type, Keys keys, const std::vector<real>& values) {
 void append(std::vector<real>& values, int count, real value) { values.insert(values.end(), count, value); }
 
 void put_barge(const Description& barge, const std::vector<real>& amplitudes, const std::vector<real>& curve = {}) {
-    for (const auto& [which, value] : {std::pair{Real::length, length}, std::pair{Real::gravity, real(9.81)}})
+    for (const auto& [which, value] : {std::pair{Real::length, length}, std::pair{Real::gravity, real(9.81)},
+                                       std::pair{Real::density, 1.0f}, std::pair{Real::displacement, displacement}})
         ASSERT_TRUE(INREAC(which, value).done());
     ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector<real>{0.6f}).done());
     ASSERT_TRUE(INARRC(RealRow::headings, std::vector<real>(amplitudes.size())).done());
@@ -183,6 +184,33 @@ TEST(RollDamping, TakesTheRestoringOfLargeAnglesFromTheCurve) {
     const RestoringCurve uneven{{0, 5, 10, 20, 45}, {0, 15, 30, 60, 135}};  // 3 a degree
     for (real amplitude : {7, 12, 33, 45})
         EXPECT_NEAR(ROLGZC(uneven, 100, amplitude, 1), 0.03 * 180 / std::numbers::pi, 1e-5) << amplitude;
+}
+
+/// As much liquid as structure, 4 m below it: the ship rolls as one whose structure weighs twice as much, 2 m lower.
+/// The curve is straight, with the metacentric height of the ship and its liquid.
+TEST(RollDamping, CountsTheLiquidOfATankWithTheShip) {
+    constexpr real metacentric_height = 1.5f;
+    std::vector<real> curve{0, 10, 20, 0};
+    for (real angle : {10, 20}) curve.push_back(real(metacentric_height * angle * std::numbers::pi / 180));
+    std::array<real, 2> damping;
+    for (bool liquid : {false, true}) {
+        RunStore run;
+        put_barge({}, {15}, curve);
+        if (liquid) {
+            Tank& tank = tanks.emplace_back();
+            tank.density = 1;
+            tank.mass = displacement;
+            tank.centre = {{0, 0, -3}};
+            tank.restoring(3, 3) = metacentric_height / length - 0.02f;
+        } else {
+            store(Record::body_mass, {1}, {2, 0, 0, -1});
+        }
+        ViscousRoll roll;
+        ASSERT_TRUE(ROLL(roll).done());
+        damping[liquid] = roll.damping(0, 0);
+        EXPECT_NEAR(roll.GZCORR[0], liquid ? 1 : 0.75f, 1e-5);
+    }
+    EXPECT_FLOAT_EQ(damping[0], damping[1]);
 }
 
 // Without mass and restoring the motion is 1/(iB), so it shows the damping that the equations of motion take.
