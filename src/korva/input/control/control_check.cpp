@@ -109,7 +109,7 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
     d.potential_theory = !short_waves.empty();
     d.morison_theory = !long_waves.empty();
     list_waves({"THE FOLLOWING WAVES WILL BE TREATED BY BOTH ",
-                d.IMOT < 2 ? "RADIATION-DIFFRACTION AND MORISON THEORY             :"
+                d.moves() ? "RADIATION-DIFFRACTION AND MORISON THEORY             :"
                            : "DIFFRACTION AND MORISON THEORY                       :"},
                short_waves);
     list_waves({"THE FOLLOWING WAVES WILL BE TREATED BY MORISON THEORY:"}, long_waves);

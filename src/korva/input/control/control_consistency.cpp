@@ -88,21 +88,20 @@ private:
     void warning(bool when, Lines lines) {
         if (when) message(counts, Kind::warning, lines);
     }
-    bool to_shells() const { return d.ISES == 2 || d.ISES == 9; }
 
     void check_theories() {
         warning(d.IRES != 0 && !d.potential_theory,
                 {"SAVE/RESTART IS SPECIFIED, BUT RADIATION-DIFFRACTION THEORY IS NOT USED. (ALL WAVELENGTHS ARE LONGER "
                  "THAN",
                  "CRITICAL.) ONLY RESULTS FROM RADIATION-DIFFRACTION THEORY ARE SAVED."});
-        error(d.IRES == -1 && d.ISES != 9,
+        error(d.IRES == -1 && !d.loads_on_shells(),
               {"RESTORING OF POTENTIAL PRESSURES BEFORE LOAD TRANSFER TO SHELL/SOLID STRUCTURAL MODEL.",
                "CANNOT BE SPECIFIED UNLESS LOAD TRANSFER TO A STRUCTURAL SHELL/SOLID MODEL IS SPECIFIED."});
-        error(d.IMOT < 2 && d.time_steps && d.morison_model,
+        error(d.moves() && d.time_steps && d.morison_model,
               {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
                "SPECIFIED."});
-        error(d.IMOT < 2 && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
-        warning(d.IMOT < 2 && d.mass_top >= 1 && d.mass != MassCode::mass_model,
+        error(d.moves() && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
+        warning(d.moves() && d.mass_top >= 1 && d.mass != MassCode::mass_model,
                 {"A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
@@ -152,13 +151,13 @@ private:
                            "INPUT INTERFACE FILE TO ZORBENTA WILL BE GENERATED."});
         error(no_structure && !zorbenta,
               {"LOAD TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED BUT NO STRUCTURAL MODEL IS DEFINED."});
-        error((d.ISES == 1 || d.ISES == 2) && !d.morison_model,
+        error(d.loads_on_beams() && !d.morison_model,
               {"LOAD TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR BEAM  STRUCTURAL MODEL BUT NO MORISON MODEL IS "
                "DEFINED."});
         warning(d.ISES == 1 && d.potential_theory && !d.dual,
                 {"TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR BEAM  TRUCTURAL MODEL ONLY.",
                  "RESULTES FROM RADIATION-DIFFRACTION THEORY IS NOT TRANSFERRED."});
-        if (to_shells()) check_shell_transfer();
+        if (d.loads_on_shells()) check_shell_transfer();
         if (d.ISYMX + d.ISYMY > 0) check_load_symmetry();
     }
 
@@ -168,7 +167,7 @@ private:
         error(d.dual && d.morison_theory,
               {"TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL (ISES=9)",
                "BUT SOME WAVELENGTHS ARE LONGER THAN THE CRITICAL WAVELENGTH."});
-        error(d.IMOT < 2 && d.mass == MassCode::morison_model,
+        error(d.moves() && d.mass == MassCode::morison_model,
               {"TRANSFER OF INERTIA LOADS TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL "
                "(ISES=9)",
                "(ONLY ACCELERATION CAN BE TRANSFERRED.)"});
@@ -179,9 +178,9 @@ private:
 
     void check_load_symmetry() {
         const bool x = d.ISYMX > 0, y = d.ISYMY > 0;
-        error(d.ISES != 9, {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN LOADTRANSFER TO A",
-                            "BEAM STRUCTURAL MODEL IS SPECIFIED."});
-        error(d.IMOT < 2 && d.mass > MassCode::morison_model && d.load_switches[load_switch::accelerations] != -1,
+        error(d.loads_on_beams(), {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN LOADTRANSFER TO A",
+                                   "BEAM STRUCTURAL MODEL IS SPECIFIED."});
+        error(d.moves() && d.mass > MassCode::morison_model && d.load_switches[load_switch::accelerations] != -1,
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN ACCELERATIONS",
                "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
         error(y && !x && d.IS != 2,
@@ -285,7 +284,7 @@ private:
         error(d.bodies > 1 && d.sections > 0, {"SECTIONAL LOADS ARE NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
-        if (d.bodies > 1 && to_shells() && d.structure_top >= 1) check_loaded_body();
+        if (d.bodies > 1 && d.loads_on_shells() && d.structure_top >= 1) check_loaded_body();
         error(d.bodies == 1 && !symmetry_agrees(),
               {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS.", "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"});
         error(d.morison_model && body_is_moved(),

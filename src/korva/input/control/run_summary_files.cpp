@@ -92,7 +92,7 @@ void print_load_symmetry(int x, int y, CheckCounts& counts) {
 
 void print_inertia(const ControlData& d) {
     const int accelerations = d.load_switches[load_switch::accelerations];
-    if (d.IDYNLO >= 3 || d.IMOT >= 2) return;
+    if (d.IDYNLO >= 3 || !d.moves()) return;
     if (d.mass == MassCode::morison_model) return say({"INERTIA LOADS ARE INCLUDED IN THE DYNAMIC LOADCASES."});
     if (d.load_switches[load_switch::waves] == accelerations)
         return say({"ACCELERATIONS ARE INCLUDED IN THE DYNAMIC LOADCASES."});
@@ -135,7 +135,7 @@ void print_inertia_relief(const ControlData& d, CheckCounts& counts) {
 }
 
 void print_load_transfer(const ControlData& d, CheckCounts& counts) {
-    if ((d.IDYNLO == 1 || d.IDYNLO == 2) && d.IMOT < 2) say({"DATA INTERFACE FILE FOR BALDIX IS WRITTEN."});
+    if ((d.IDYNLO == 1 || d.IDYNLO == 2) && d.moves()) say({"DATA INTERFACE FILE FOR BALDIX IS WRITTEN."});
     summary_section("LOAD TRANSFER:");
     print_load_cases(d, counts);
     print_load_symmetry(d.ISYMX, d.ISYMY, counts);

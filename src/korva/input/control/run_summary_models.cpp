@@ -200,7 +200,7 @@ void print_tolerances(const ControlData& d) {
         {"THE TOLERANCE ON THE HORIZONTAL DISTANCE BETWEEN THE CENTERS OF GRAVITY AND BUOYANCY IN PERCENT OF THE ",
          "CHARACTERISTIC LENGTH (L)"});
     if (d.IMOT == 1) title("   IF TOLCG IS EXCEEDED THE PROGRAM IS STOPPED");
-    if (d.ISES != 2 && d.ISES != 9) return;
+    if (!d.loads_on_shells()) return;
     tolerance(
         "DISTOL=  ", d.DISTOL,
         {"THE TOLERANCE ON POSITION OF SHELL/SOLID STRUCTURAL ELEMENT RELATIVE TO THE PANEL FROM WHICH IT RECEIVES",
