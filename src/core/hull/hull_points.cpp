@@ -29,10 +29,31 @@ double distance(const Panel& panel, const Vec3d& p) {
     return std::hypot(above ? 0 : beside, x[2]);
 }
 
+/// Whether a point lies beside the hull by more than the size of its largest panel, which is quick to tell.
+bool far_beside(const HullShape& hull, const Vec3d& p) {
+    double reach = 0;  // from the middle of a panel to its corners
+    std::array<double, 2> low{}, high{};
+    low.fill(std::numeric_limits<double>::max()), high.fill(-std::numeric_limits<double>::max());
+    for (const Panel& panel : hull.panels) {
+        for (std::size_t k = 0; k < 4; ++k) reach = std::max(reach, std::hypot<double>(panel.xv[k], panel.yv[k]));
+        for (std::size_t axis = 0; axis < 2; ++axis) {
+            const double x = panel.centre[axis];
+            const bool mirrored = axis == 0 ? hull.plane_x : hull.plane_y;
+            low[axis] = std::min(low[axis], mirrored ? -std::abs(x) : x);
+            high[axis] = std::max(high[axis], mirrored ? std::abs(x) : x);
+        }
+    }
+    const auto beside = [&](std::size_t axis) {
+        return p[axis] < low[axis] - 3 * reach || p[axis] > high[axis] + 3 * reach;
+    };
+    return beside(0) || beside(1);
+}
+
 }  // namespace
 
 HullPoint locate(const HullShape& hull, const Vec3d& p) {
     HullPoint found{.enclosed = 0, .distance = std::numeric_limits<double>::max()};
+    if (far_beside(hull, p)) return found;
     for (int code = 1; code <= 4; ++code) {  // images of the point, instead of those of the hull
         const Mirror image(code);
         if ((image.x < 0 && !hull.plane_x) || (image.y < 0 && !hull.plane_y)) continue;
