@@ -98,7 +98,8 @@ Status FDFGEN(const std::string& path, const Run& run) {
     const core::PotentialRun& model = run.model;
     const core::Body& body = model.bodies[0];
     const auto no_file = [] { return core::failure("Unable to open or create FDF file"); };
-    if (body.waterline.empty() || model.isx < 0 || model.isy < 0) return no_file();
+    if (body.waterline.empty()) return core::failure("Drift damping needs a hull that reaches through the surface");
+    if (model.isx < 0 || model.isy < 0) return no_file();
     Waterplane waterplane;
     if (!WLSORT(run.vertices, body.waterline, model.isx, model.isy, waterplane).done() ||
         waterplane.contours.size() != 1)

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double size_factor = 1.4;    // side of the triangles over the mean side of the waterline
 constexpr double smallest_part = 0.1;  // of the mean area: triangles that are smaller are left out
+constexpr Status hole{-2};             // in the waterplane: water stands in the hull, and no lid may close it
 
 /// The area between a contour and the planes of symmetry.
 struct Enclosed {
@@ -39,16 +40,20 @@ void leave_out_small(std::vector<core::PanelVertices>& triangles) {
     std::erase_if(triangles, [&](const core::PanelVertices& p) { return twice_plan_area(p) < least; });
 }
 
-/// Makes the lid of a body.
+/// Makes the lid of a body. Status `hole`: its waterline runs around water, too.
 Status cover(std::span<const core::PanelVertices> hull, const core::Body& body, const core::PotentialRun& model,
              std::vector<core::PanelVertices>& lid) {
     Waterplane waterplane;
-    bool sound = WLSORT(hull, body.waterline, model.isx, model.isy, waterplane).done();
+    const bool sound = WLSORT(hull, body.waterline, model.isx, model.isy, waterplane).done();
     // Both sides of a thin plate enclose nothing. A moonpool runs the other way round.
     const double nothing = waterplane.tolerance * waterplane.mean_side;
     std::erase_if(waterplane.contours, [&](const Contour& c) { return std::abs(Enclosed(c).twice_area) <= nothing; });
-    for (const Contour& contour : waterplane.contours) sound = sound && Enclosed(contour).twice_area > 0;
-    if (!sound) return core::failure("Waterline panels do not form a closed contour");
+    const auto around_hull = [](const Contour& contour) { return Enclosed(contour).twice_area > 0; };
+    const auto hulls = std::ranges::count_if(waterplane.contours, around_hull);
+    if (!sound || hulls < std::ssize(waterplane.contours)) {
+        const Status status = core::failure("Waterline panels do not form a closed contour");
+        return sound && hulls > 0 ? hole : status;
+    }
 
     const double size = size_factor * waterplane.mean_side;
     const real level = 0 - body.position[2];  // no negative zero for the geometry file
@@ -111,8 +116,12 @@ Status FSPAN3(Run& run) {
         const auto hull = std::span(run.vertices).subspan(first, std::size_t(body.panels));
         first += hull.size();
         std::vector<core::PanelVertices> lid;
-        if (!body.waterline.empty() && !cover(hull, body, run.model, lid).done())
-            return core::failure("Error in generating free-surface panels for body N=", int(b) + 1);
+        if (const Status covered = body.waterline.empty() ? Status{} : cover(hull, body, run.model, lid);
+            !covered.done()) {
+            const Status status = core::failure("Error in generating free-surface panels for body N=", int(b) + 1);
+            if (covered != hole) return status;
+            return core::failure("Hole in the waterplane: the panel file needs panels at z=0 around it, IRR=1");
+        }
         all.insert(all.end(), hull.begin(), hull.end());
         all.insert(all.end(), lid.begin(), lid.end());
         body.panels += int(lid.size());

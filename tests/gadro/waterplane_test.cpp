@@ -109,15 +109,24 @@ TEST_F(Box, WaterplaneThatCantBeCoveredEndsTheRun) {
     gap.erase(gap.begin());
     struct Case {
         std::vector<Polygon> waterlines;
-        std::string message;
+        std::string message, last;
     };
-    const std::string open = "Waterline panels do not form a closed contour";
-    for (const Case& c : {Case{{outside, moonpool}, open}, Case{{gap}, open},
-                          Case{{arc({{0, 0}}, 5, 0, -2, 300)}, "Number of free-surface panels exceeds limit 1200"}}) {
+    const std::string open = "Waterline panels do not form a closed contour",
+                      body = "Error in generating free-surface panels for body N=1",
+                      hole = "Hole in the waterplane: the panel file needs panels at z=0 around it, IRR=1";
+    const Case cases[] = {
+        {{outside, moonpool}, open, hole},
+        {{gap}, open, body},
+        {{gap, moonpool}, open, body},
+        {{moonpool}, open, body},  // a hull that is turned inside out
+        {{arc({{0, 0}}, 5, 0, -2, 300)}, "Number of free-surface panels exceeds limit 1200", body},
+    };
+    for (const Case& c : cases) {
         build(run, c.waterlines, 0, 0);
         EXPECT_FALSE(gadro::FSPAN3(run).done());
         EXPECT_NE(log().find(c.message), std::string::npos) << log();
-        EXPECT_TRUE(log().ends_with("Error in generating free-surface panels for body N=1\n\n"));
+        const std::string said = log();
+        EXPECT_TRUE(said.substr(0, said.find_last_not_of('\n') + 1).ends_with(c.last)) << said;
     }
 }
 
