@@ -31,7 +31,7 @@ struct Doubt {
 
 namespace doubt {
 inline constexpr Doubt iteration{" No convergence after MAXITT iterations ",
-                                 "potentials: no convergence of the iteration"},
+                                 "potentials: no convergence. HYDPOTT 1 at 1 solves them"},
     lid{"WARNING: Free surface panelling is not completed",
         "irregular frequencies: the water surface in the hull is not all panelled"},
     far_field{"No convergence at -i*infinity in CONINT", "second order: no convergence in the water far away"},

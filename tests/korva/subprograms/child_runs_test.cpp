@@ -54,7 +54,7 @@ TEST(ChildRuns, TellOnceOfEachKindOfNumberThatMayBeWrong) {
     EXPECT_EQ(report_after(0), before);
     EXPECT_EQ(report_after(1000), before +
                                       "    ** Numbers may be wrong after the execution of GADRO:\n"
-                                      "          1000 x potentials: no convergence of the iteration\n"
+                                      "          1000 x potentials: no convergence. HYDPOTT 1 at 1 solves them\n"
                                       "          1000 x mean drift: no convergence in momentum Dx\n"
                                       "          1000 x mean drift: no convergence in momentum Dy\n"
                                       "          1000 x mean drift: no convergence in momentum Mz\n");
