@@ -85,4 +85,8 @@ WaveKinematics WAVKIN(const PlaneWave& wave, const Vec3& p) {
     return w;
 }
 
+cplx SURELV(const PlaneWave& wave, const Vec3& p) {
+    return std::polar(1.0f, real(-wave.k * (p[0] * wave.cos_beta + p[1] * wave.sin_beta)));
+}
+
 }  // namespace numerics

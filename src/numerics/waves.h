@@ -46,4 +46,7 @@ struct WaveKinematics {
 /// Motion of the water at `p` in a wave of unit amplitude.
 WaveKinematics WAVKIN(const PlaneWave& wave, const Vec3& p);
 
+/// Its elevation above or below `p`.
+cplx SURELV(const PlaneWave& wave, const Vec3& p);
+
 }  // namespace numerics

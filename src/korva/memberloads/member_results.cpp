@@ -86,7 +86,9 @@ Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& bo
         Vec3c force;
         if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done())
             return error_from(caller, "EXFAMA", s);
-        load = at_arm(force, p.inertia.arm, a.scale.length);
+        load = at_arm(force, p.inertia.arm, a.scale.length) +
+               numerics::SURELV(wave.plane, p.part.waterplane) *
+                   as<cplx>(waterplane_lift(p.part, body.reference, a.scale));
     }
     if (!(wave.solved && p.part.left_out)) load += EXFPRS(p.part, water.pressure, p.inertia.arm, a.scale);
     return {};

@@ -20,16 +20,6 @@ using namespace modes;
 
 namespace {
 
-/// What of a force acts across the axis `n`.
-template <class T>
-Fixed<T, 3, 1> across(const Fixed<T, 3, 1>& force, const Vec3& n) {
-    T along{};
-    for (int i = 0; i < 3; ++i) along += force[i] * n[i];
-    Fixed<T, 3, 1> result = force;
-    for (int i = 0; i < 3; ++i) result[i] -= along * n[i];
-    return result;
-}
-
 /// Vertical motion of a point, metres for each metre of wave amplitude.
 cplx heave_at(const MovingBody& body, const Vec3& point) {
     const real L = body.scale.length;
@@ -61,14 +51,11 @@ Vec6c FORVEL(const MovingBody& body, const MemberPart& p, const Mat6& damping) {
 
 Vec6c FORHYD(const MovingBody& body, const MemberPart& p) {
     const LoadScale& s = body.scale;
-    const Vec3 n = p.axis();
-    if (p.type == MemberType::tube) {
-        const cplx lift = -heave_at(body, p.waterplane) * p.waterplane_area * s.length / s.volume;
-        return at_arm(across(Vec3c{{0, 0, lift}}, n), p.waterplane - body.reference, s.length);
-    }
+    if (p.type == MemberType::tube)
+        return -heave_at(body, p.waterplane) * as<cplx>(waterplane_lift(p, body.reference, s));
     if (p.type != MemberType::pressure_area || p.centre[2] >= -REACOM(Real::tolerance)) return {};
     const cplx push = -heave_at(body, p.centre) * p.drag_area * s.length / s.volume;
-    return at_arm(along(n, push), p.centre - body.reference, s.length);
+    return at_arm(along(p.axis(), push), p.centre - body.reference, s.length);
 }
 
 // Buoyancy ------------------------------------------------------------------------------------------------------------

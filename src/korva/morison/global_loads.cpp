@@ -22,6 +22,7 @@ struct LoadedPart {
     MemberPart part;
     PartInertia inertia;
     Mat6 drag;
+    Vec6 lift;  ///< see waterplane_lift()
 };
 
 struct Matrices {
@@ -39,6 +40,7 @@ Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, M
     const real c = harmonic_drag * drag_amplitude(body);
     if (Status s = MORVDM(scale, p.part, c, p.inertia.arm, p.drag); !s.done()) return s;
     sums.damping += p.drag;
+    p.lift = waterplane_lift(p.part, body.reference, scale);
     return {};
 }
 
@@ -83,8 +85,9 @@ Status add_part(const LoadedPart& p, const LoadScale& scale, LoadingWave& w) {
     }
     Vec3c force;
     if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done()) return s;
-    if (wave.solved && p.part.coupling >= 1) w.dual.add(at_arm(force, p.inertia.arm, scale.length));
-    w.all.add(at_arm(force + water_force(p.drag, water.velocity), p.inertia.arm, scale.length));
+    const Vec6c lift = numerics::SURELV(wave.plane, p.part.waterplane) * as<cplx>(p.lift);
+    if (wave.solved && p.part.coupling >= 1) w.dual.add(at_arm(force, p.inertia.arm, scale.length) + lift);
+    w.all.add(at_arm(force + water_force(p.drag, water.velocity), p.inertia.arm, scale.length) + lift);
     return {};
 }
 
@@ -126,7 +129,7 @@ Status MORMFG() {
     Matrices matrices;
     std::vector<LoadedPart> parts;
     for (MemberPart& part : found) {
-        LoadedPart p{.part = std::move(part), .inertia = {}, .drag = {}};
+        LoadedPart p{.part = std::move(part), .inertia = {}, .drag = {}, .lift = {}};
         if (Status s = prepare(body, scale, p, matrices); !s.done()) return s;
         if (p.part.in_waves()) parts.push_back(std::move(p));
     }

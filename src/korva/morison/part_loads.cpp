@@ -48,6 +48,11 @@ Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadS
     return at_arm(along(part.axis(), push), arm, scale.length);
 }
 
+Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadScale& scale) {
+    const Vec3 up{{0, 0, part.waterplane_area * scale.length / scale.volume}};
+    return at_arm(across(up, part.axis()), part.waterplane - reference, scale.length);
+}
+
 // Large tubes ---------------------------------------------------------------------------------------------------------
 
 namespace {

@@ -48,6 +48,20 @@ inline Vec3c along(const Vec3& direction, cplx push) {
     return {{push * direction[0], push * direction[1], push * direction[2]}};
 }
 
+/// What of a force acts across the axis `n`.
+template <class T>
+Fixed<T, 3, 1> across(const Fixed<T, 3, 1>& force, const Vec3& n) {
+    T along{};
+    for (int i = 0; i < 3; ++i) along += force[i] * n[i];
+    Fixed<T, 3, 1> result = force;
+    for (int i = 0; i < 3; ++i) result[i] -= along * n[i];
+    return result;
+}
+
+/// Load on a tube that leans through the surface where the water stands a metre higher: its pressure lifts the
+/// waterplane. What of that acts along the tube is the business of its end.
+Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadScale& scale);
+
 /// Force from an added mass and the water's acceleration, or a damping and its velocity.
 inline Vec3c water_force(const Mat6& matrix, const Vec3c& water) {
     Vec3c force;

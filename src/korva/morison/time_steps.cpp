@@ -44,11 +44,6 @@ Mat3 along_axes(const Vec3& c, const Mat3& axes) {
     return transpose(axes) * scaled;
 }
 
-/// Elevation of the wave above a point, for a unit amplitude.
-cplx SURELV(const numerics::PlaneWave& wave, const Vec3& point) {
-    return std::polar(1.0f, real(-wave.k * (point[0] * wave.cos_beta + point[1] * wave.sin_beta)));
-}
-
 /// Linearised drag of the water's velocity, for a relative velocity with this amplitude.
 Vec3c LDRFOR(const MemberPart& p, real amplitude, const Vec3c& velocity) {
     return 0.5f * p.drag_area * harmonic_drag * amplitude * times(along_axes(p.drag, p.axes), velocity);
@@ -77,7 +72,7 @@ Status water_at(const Analysis& a, const Wave& wave, const MemberPart& p, WaterA
     }
     if (LOGCOM(Option::loads_to_wave_surface))
         water.elevation =
-            has_field_point(wave, p) ? wave.elevations[p.field_point - 1] : SURELV(wave.members.plane, point);
+            has_field_point(wave, p) ? wave.elevations[p.field_point - 1] : numerics::SURELV(wave.members.plane, point);
     if (LOGCOM(Option::current)) water.current = GCURNT(a.current, wave.heading, p.centre[2]);
     return {};
 }
@@ -96,11 +91,25 @@ Status FINERT(const Wave& wave, const MemberPart& p, const Vec3c& acceleration, 
     return {};
 }
 
-Vec3 at_phase(const Vec3c& amplitude, real phase) { return real_part(std::polar(1.0f, phase) * amplitude); }
+template <int N>
+Fixed<real, N, 1> at_phase(const Fixed<cplx, N, 1>& amplitude, real phase) {
+    return real_part(std::polar(1.0f, phase) * amplitude);
+}
 
-/// Force on a tube at each phase, over the density.
-Status tube_forces(const Analysis& a, const Wave& wave, const MemberPart& p, std::vector<Vec3>& forces) {
-    forces.assign(a.phases.size(), {});
+/// A force over the density with its moment, non-dimensional.
+Vec6 FMOMNT(const Analysis& a, const MemberPart& p, const Vec3& force) {
+    const real scale = 1 / (a.environment.gravity * a.body.volume);
+    return at_arm(scale * force, p.centre - a.body.reference, a.body.length);
+}
+
+/// Pressure of the undisturbed wave on the waterplane of a tube, non-dimensional.
+Vec6c waterplane_load(const Analysis& a, const Wave& wave, const MemberPart& p) {
+    const Vec6 lift = waterplane_lift(p, a.body.reference, load_scale(a.environment, a.body));
+    return wave.amplitude / a.body.length * numerics::SURELV(wave.members.plane, p.waterplane) * as<cplx>(lift);
+}
+
+/// Load on a tube at each phase, non-dimensional.
+Status tube_loads(const Analysis& a, const Wave& wave, const MemberPart& p, std::vector<Vec6>& loads) {
     if (!LOGCOM(Option::loads_to_wave_surface) && p.centre[2] > 0) return {};
     WaterAtPart water;
     if (Status s = water_at(a, wave, p, water); !s.done()) return s;
@@ -112,33 +121,26 @@ Status tube_forces(const Analysis& a, const Wave& wave, const MemberPart& p, std
     Vec3c steady;  // in phase with the wave
     if (Status s = FINERT(wave, p, i_omega * velocity, steady); !s.done()) return s;
     print_force("ACC:", cplx(scale) * steady);
+    const Vec6c lift = waterplane_load(a, wave, p);
 
     if (LOGCOM(Option::linear_drag_in_steps)) {
         const Vec3c drag = LDRFOR(p, a.body.amplitude, velocity);
         steady += drag;
         print_force("VEL:", cplx(scale) * drag);
-        print_exciting_force(cplx(scale) * steady);
+        print_exciting_force(cplx(scale) * steady + Vec3c{{lift[0], lift[1], lift[2]}});
         const Vec3 mean = LOGCOM(Option::current) ? DRGFOR(p, water.current) : Vec3{};
-        for (std::size_t k = 0; k < forces.size(); ++k) forces[k] = at_phase(steady, a.phases[k]) + mean;
+        for (std::size_t k = 0; k < loads.size(); ++k)
+            loads[k] = FMOMNT(a, p, at_phase(steady, a.phases[k]) + mean) + at_phase(lift, a.phases[k]);
         return {};
     }
-    for (std::size_t k = 0; k < forces.size(); ++k) {
+    for (std::size_t k = 0; k < loads.size(); ++k) {
         const real elevation = (amplitude * water.elevation * std::polar(1.0f, a.phases[k])).real();
         if (elevation < p.centre[2]) continue;  // out of the water
         const Vec3 drag = DRGFOR(p, water.current + at_phase(velocity, a.phases[k]));
-        forces[k] = at_phase(steady, a.phases[k]) + drag;
+        loads[k] = FMOMNT(a, p, at_phase(steady, a.phases[k]) + drag) + at_phase(lift, a.phases[k]);
         if (int(k) >= a.steps()) print_drag_at(int(k) - a.steps(), scale * drag);
     }
     return {};
-}
-
-/// Forces with their moments, non-dimensional.
-std::vector<Vec6> FMOMNT(const Analysis& a, const MemberPart& p, const std::vector<Vec3>& forces) {
-    std::vector<Vec6> loads(forces.size());
-    const real scale = 1 / (a.environment.gravity * a.body.volume);
-    for (std::size_t k = 0; k < forces.size(); ++k)
-        loads[k] = at_arm(scale * forces[k], p.centre - a.body.reference, a.body.length);
-    return loads;
 }
 
 /// A transfer from or to the run data store has failed.
@@ -163,20 +165,17 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
     const int steps = a.steps();
     std::vector<Vec6> total(a.phases.size());
     std::vector<real> by_part(std::size_t(6) * steps * a.body.parts);
-    std::vector<Vec3> forces;
     for (const MemberPart& p : a.parts) {
         place.member = p.number;
         place.part = p.part;
+        std::vector<Vec6> loads(a.phases.size());
         if (p.type == MemberType::tube) {
             print_part(place, p.centre - a.body.reference);
-            if (Status s = tube_forces(a, wave, p, forces); !s.done()) {
+            if (Status s = tube_loads(a, wave, p, loads); !s.done()) {
                 place.status = s;
                 return s;
             }
-        } else {
-            forces.assign(a.phases.size(), {});
         }
-        const std::vector<Vec6> loads = FMOMNT(a, p, forces);
         print_part_steps(a.phases, loads);
         for (std::size_t k = 0; k < loads.size(); ++k) total[k] += loads[k];
         real* own = &by_part[std::size_t(6) * steps * (p.running_number - 1)];

@@ -448,11 +448,11 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
     const std::string text = report();
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
     expect(table(text, "MOTION", 1),
-           {{0.1416, 69.2}, {0.1646, 74.3}, {0.8926, -178.8}, {0.4036, -97.1}, {0.5665, 84.5}, {0.0886, -174.6}},
-           0.8926);
+           {{0.0907, 61.0}, {0.1401, 72.7}, {1.0634, -178.6}, {0.3677, -97.4}, {0.4827, 84.0}, {0.0886, -174.6}},
+           1.0634);
     expect(table(text, "MOTION", 2),
-           {{0.3567, -87.3}, {0.1818, -86.2}, {1.3845, -1.8}, {0.2160, -94.2}, {0.3441, 86.7}, {0.0634, -172.4}},
-           1.3845);
+           {{0.3580, -88.1}, {0.1845, -86.8}, {1.5489, -1.7}, {0.1993, -94.5}, {0.3051, 86.3}, {0.0634, -172.4}},
+           1.5489);
 }
 
 // A spring in heave that is there in the first wave alone.
@@ -541,8 +541,8 @@ TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
                                       cards("korvaA6", {1, 2, 1, 0, -5})));
     const std::string text = report();
     EXPECT_NE(text.find("SECTIONAL LOADS ON THE MORISON MODEL ARE NOT IMPLEMENTED"), text.npos);
-    for (const char* row : {"   1    0.0       3.2408E-02  2.9166E-02  5.1191E-03  1.8929E-02 -2.2851E-02  8.8230E-03",
-                            "   4  135.0      -3.2255E-02 -1.3054E-02 -2.4342E-04 -1.0896E-02  2.7873E-02 -1.3970E-03"})
+    for (const char* row : {"   1    0.0       3.2408E-02  2.9166E-02  8.6269E-03  1.8929E-02 -2.2851E-02  8.8230E-03",
+                            "   4  135.0      -2.9995E-02 -1.2234E-02 -3.0275E-03 -1.0707E-02  2.7355E-02 -1.3970E-03"})
         EXPECT_NE(text.find(row), text.npos) << row;
 }
 

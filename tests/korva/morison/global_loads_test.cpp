@@ -61,15 +61,16 @@ TEST(GlobalLoads, TellWhatPanelsCarryAsWell) {
     set(Option::dual_model);
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
     MorisonModel m;
-    m.tube({.from = {{-5, 0, -8}}, .to = {{5, 0, -8}}});
+    m.tube({.from = {{-6, 0, -8}}, .to = {{6, 0, 1}}});  // leans through the surface
     m.change(part::coupling, 1);
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(read66(Record::dual_added_mass), read66(Record::morison_added_mass));
     // Drag stays with the member.
     const Vec6c rest = read6(Record::morison_forces, {1, 1}) - read6(Record::dual_forces, {1, 1});
     const numerics::PlaneWave wave(40, 9.81f, pi / 6, ARRCOM(RealRow::wave_numbers)[0]);
-    const cplx velocity = numerics::WAVKIN(wave, {{0, 0, -8}}).velocity[1];
-    EXPECT_LT(std::abs(rest[1] - 0.5f * 10 * harmonic_drag * velocity * 10.0f / (9.81f * 166.272f)), 1.0e-6f);
+    const Vec3c velocity = across(numerics::WAVKIN(wave, {{0, 0, -3.5f}}).velocity, {{0.8f, 0, 0.6f}});
+    for (int i = 0; i < 3; ++i)
+        EXPECT_LT(std::abs(rest[i] - 0.5f * 15 * harmonic_drag * velocity[i] * 10.0f / (9.81f * 166.272f)), 1.0e-6f);
 }
 
 TEST(GlobalLoads, NeedADisplacement) {

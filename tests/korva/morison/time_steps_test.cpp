@@ -23,7 +23,7 @@ std::vector<real> forces_in_steps() {
 
 void put_tubes(real added_mass = 0.8f) {
     MorisonModel m;
-    m.tube({.from = {{10, -5, -12}}, .to = {{10, 5, -6}}, .diameter = 1.5f, .parts = 3, .added_mass = added_mass});
+    m.tube({.from = {{10, -5, -12}}, .to = {{10, 5, 2}}, .diameter = 1.5f, .parts = 3, .added_mass = added_mass});
     m.tube({.from = {{-10, 6, -12}}, .to = {{10, 6, -12}}, .diameter = 2, .parts = 4, .added_mass = added_mass});
 }
 
