@@ -25,7 +25,7 @@ void STOPEX(int code) {
     const IoStatus closed = records::close_all();
     if (records::io::is_misfit(closed)) {
         tell_misfit("the files of the run", closed);
-    } else if (!closed && code == 0) {
+    } else if (!closed) {
         ShowMessageBox(Box::error, "Error writing the files of the run");
         ShowMessageBox(Box::error, IOSTXT(closed));
         code = 1;

@@ -24,15 +24,14 @@ void complete_standard_streams() {
 
 }  // namespace
 
-void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)()) {
+void run_program(std::string_view name, int argc, const char* const* argv, Status (*main_routine)()) {
     complete_standard_streams();
     std::set_new_handler(out_of_memory);  // in place of an exception that nobody could handle
     std::signal(SIGXFSZ, SIG_IGN);        // a file at its size limit is a failed write, which has its message
     const std::span words(argv, std::size_t(argc));
     const std::string line = join_arguments(words.subspan(words.empty() ? 0 : 1));
     ReadArguments(name, "/NOHEADER /NAME=" + std::string(name) + line);
-    main_routine();
-    STOPEX(0);
+    STOPEX(main_routine().failed() ? 1 : 0);
 }
 
 }  // namespace frame

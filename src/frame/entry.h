@@ -5,10 +5,12 @@
 
 #include <string_view>
 
+#include "base/status.h"
+
 namespace frame {
 
-/// Reads the arguments of the program, runs its main routine and ends the process with exit code 0. A program that runs
-/// out of memory ends with a message and exit code 1.
-[[noreturn]] void run_program(std::string_view name, int argc, const char* const* argv, void (*main_routine)());
+/// Reads the arguments of the program, runs its main routine and ends the process: with exit code 1 when the routine
+/// has failed, else with 0. A program that runs out of memory ends with a message and exit code 1.
+[[noreturn]] void run_program(std::string_view name, int argc, const char* const* argv, Status (*main_routine)());
 
 }  // namespace frame

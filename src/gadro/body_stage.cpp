@@ -61,7 +61,9 @@ Status BDYSTG(Run& run) {
             if (const Status status = RDMOD(b, run); !status.done()) return status;
         }
     }
-    return run.mode_run < 0 ? core::failure(" GADRO run 1 completed -- now run VORKEL") : Status{};
+    if (run.mode_run >= 0) return {};
+    core::ERRMSG(" GADRO run 1 completed -- now run VORKEL");
+    return first_run_done;
 }
 
 }  // namespace gadro

@@ -6,7 +6,10 @@
 
 namespace gadro {
 
-/// Works out the geometry of all bodies and takes or hands over their extra modes. The first of two runs ends here.
+/// The first of two runs with extra modes is complete: it ends here, and is no failure.
+inline constexpr Status first_run_done{1};
+
+/// Works out the geometry of all bodies and takes or hands over their extra modes.
 Status BDYSTG(Run& run);
 
 }  // namespace gadro

@@ -34,21 +34,22 @@ Status prepare(const std::string& released, Run& run) {
 }
 
 /// The main routine. Every stage has told what went wrong when it fails; the run then ends without a potential file.
-void GADRO() {
+Status GADRO() {
     const frame::Identity identity = GIDENT();
     frame::PRGINI(identity, "NONE");
     core::OPNLOG(core::log_unit, "gadro.log", "GADRO ");
     records::unit(core::log_unit).write("(A)", "Period       Time           RAD      DIFF  (max iterations)");
 
     Run run;
-    if (!prepare(identity.released, run).done()) return;
+    if (const Status status = prepare(identity.released, run); !status.done()) return status;
     core::PotentialRun& model = run.model;
     // A slowly moving hull couples the parts, so that it needs all of them.
     model.plan = core::SYMSET(model.isx, model.isy, run.mode_code, model.idiff == 1 || model.iwadd == 1);
     records::File periods;
-    if (!solve_periods(run, periods).done()) return;
-    if (!core::WRTP2F(run.potentials, model, run.echo, periods).done()) return;
+    if (const Status status = solve_periods(run, periods); !status.done()) return status;
+    if (const Status status = core::WRTP2F(run.potentials, model, run.echo, periods); !status.done()) return status;
     core::ERRMSG(" GADRO module run completed");
+    return {};
 }
 
 }  // namespace gadro

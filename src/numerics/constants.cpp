@@ -23,7 +23,7 @@ double D1MACH(int i) {
 int I1MACH(int i) {
     static constexpr int values[] = {5, 6, 7, 6, 32, 4, 2, 31, 2147483647, 2, 24, -127, 127, 56, -127, 127};
     if (i < 1 || i > 16) {
-        report("1ERROR    1 IN I1MACH - I OUT OF BOUNDS\n", 1);
+        report("1ERROR    1 IN I1MACH - I OUT OF BOUNDS\n");
         return 0;
     }
     return values[i - 1];

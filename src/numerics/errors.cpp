@@ -20,19 +20,18 @@ std::string overprinted(std::string_view message, int number) {
 
 ErrorHandler set_error_handler(ErrorHandler h) { return std::exchange(handler, h); }
 
-void report(std::string_view text, int exit_code) {
-    if (handler) handler(text, exit_code);
+void report(std::string_view text) {
+    if (handler) handler(text);
 }
 
 void SETERR(std::string_view message, int number) {
     if (message.empty())
-        report("ERROR    1 IN SETERR - MESSAGE LENGTH NOT POSITIVE.\n", 0);
+        report("ERROR    1 IN SETERR - MESSAGE LENGTH NOT POSITIVE.\n");
     else if (number == 0)
         report("ERROR    2 IN SETERR - CANNOT HAVE NERR=0\n\n THE CURRENT ERROR MESSAGE FOLLOWS\n\n\n" +
-                   overprinted(message, number),
-               0);
+               overprinted(message, number));
     else
-        report(overprinted(message, number), 0);
+        report(overprinted(message, number));
 }
 
 }  // namespace numerics

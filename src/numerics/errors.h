@@ -9,8 +9,8 @@
 
 namespace numerics {
 
-/// Receives the text to be printed, with line ends, and the exit code that the run shall end with.
-using ErrorHandler = void (*)(std::string_view text, int exit_code);
+/// Receives the text to be printed, with line ends.
+using ErrorHandler = void (*)(std::string_view text);
 
 /// Installs `handler` and returns the one before; none at the start.
 ErrorHandler set_error_handler(ErrorHandler handler);
@@ -19,6 +19,6 @@ ErrorHandler set_error_handler(ErrorHandler handler);
 void SETERR(std::string_view message, int number);
 
 /// Hands a text to the handler as it stands.
-void report(std::string_view text, int exit_code);
+void report(std::string_view text);
 
 }  // namespace numerics

@@ -67,11 +67,11 @@ const char* no_room = no_memory;
 void out_of_memory() {
     std::set_new_handler([] { std::_Exit(1); });  // nothing is left for the message either
     core::ERRMSG(no_room);
-    frame::STOPEX(0);
+    frame::STOPEX(1);
 }
 
 /// The main routine. Every stage has told what went wrong when it fails; the run then ends without numeric files.
-void RIZEV() {
+Status RIZEV() {
     const frame::Identity identity = FPRGID();
     frame::PUTGET("OUTNAME", "NOOPEN");
     frame::PRGINI(identity, "NONE");
@@ -83,16 +83,18 @@ void RIZEV() {
     run.started = core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV  ");
 
     MotionSource source;
-    if (!motion_source(source).done()) return;
-    if (!prepare(run).done()) return;
-    if (source == MotionSource::korva && solves_motions(run) && !read_solved_equations(run).done()) return;
+    if (const Status status = motion_source(source); !status.done()) return status;
+    if (const Status status = prepare(run); !status.done()) return status;
+    if (source == MotionSource::korva && solves_motions(run))
+        if (const Status status = read_solved_equations(run); !status.done()) return status;
     std::set_new_handler(out_of_memory);
     FirstOrderStore store(run);
-    if (!compute_periods(run, source, store).done()) return;
+    if (const Status status = compute_periods(run, source, store); !status.done()) return status;
     no_room = no_memory_for_pairs;
-    if (!compute_pairs(run, store).done()) return;
-    if (!close(run).done()) return;
+    if (const Status status = compute_pairs(run, store); !status.done()) return status;
+    if (const Status status = close(run); !status.done()) return status;
     core::ERRMSG(" Completion of RIZEV module ");
+    return {};
 }
 
 }  // namespace vizuv

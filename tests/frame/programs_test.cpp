@@ -1,6 +1,5 @@
 // The three programs as a user starts them, and the programs that korva starts.
 #include <gtest/gtest.h>
-#include <sys/wait.h>
 
 #include <cstdlib>
 #include <set>
@@ -26,8 +25,7 @@ struct Programs : testing::Test {
     void SetUp() override { std::filesystem::create_directories("run"); }
 
     static int run(const std::string& command) {
-        const int end = std::system(("cd run && >../out 2>../err " + programs + "/" + command).c_str());
-        return WIFEXITED(end) ? WEXITSTATUS(end) : -1;
+        return exit_code("cd run && >../out 2>../err " + programs + "/" + command);
     }
     static std::set<std::string> left() {
         std::set<std::string> names;
@@ -44,7 +42,7 @@ TEST_F(Programs, KorvaRunsTheCaseOfTheCommandLine) {
     write_file("run/KORVA2.FEM", "IEND\n");
     std::filesystem::create_directory("run/dir");
     write_file("run/dir/args", "[korva]\nDATASET=3\n");
-    ASSERT_EQ(run("korva /DATASET=2 /ARGFILE=dir/args"), 0);
+    ASSERT_EQ(run("korva /DATASET=2 /ARGFILE=dir/args"), 1) << "an input without records";
     const std::string report = file_text("run/KORVA2.LIS");
     for (const char* label :
          {"Program id   : 9.1-02", "Release date : ", "Access time  : ", "Computer         : ", "Impl. update     :",
@@ -52,7 +50,7 @@ TEST_F(Programs, KorvaRunsTheCaseOfTheCommandLine) {
         EXPECT_NE(report.find(label), report.npos) << label;
 
     write_file("run/KORVA2.LIS", "the first report");
-    ASSERT_EQ(run("korva /DATASET=2"), 0);
+    ASSERT_EQ(run("korva /DATASET=2"), 1);
     EXPECT_EQ(file_text("run/KORVA2.LIS.bak"), "the first report");
     EXPECT_EQ(left(), (Names{"KORVA2.FEM", "KORVA2.LIS", "KORVA2.LIS.bak", "dir"}));
 }
@@ -85,12 +83,15 @@ TEST_F(Programs, AReportThatIsNotWholeIsAFailure) {
     std::filesystem::create_symlink("/dev/full", "run/GADRO.MLG");
     EXPECT_EQ(run("gadro"), 1);
     EXPECT_NE(file_text("err"), "");
-    EXPECT_EQ(std::system(("cd run && " + programs + "/vizuv >/dev/full 2>../err").c_str()) >> 8, 1);
+    EXPECT_EQ(run("vizuv >/dev/full"), 1);
     EXPECT_NE(file_text("err"), "");
 }
 
 TEST_F(Programs, OutOfMemoryEndsWithAMessage) {
-    const auto take_too_much = [] { Array<char> block(std::int64_t(1) << 60); };
+    const auto take_too_much = [] {
+        Array<char> block(std::int64_t(1) << 60);
+        return Status{};
+    };
     EXPECT_EXIT(run_program("KORVA", 0, nullptr, take_too_much), testing::ExitedWithCode(1), "out of memory");
 }
 

@@ -76,10 +76,11 @@ protected:
     static void restore() { take_example("box"); }
     static void add(const std::string& file, const std::string& text) { write_file(file, file_text(file) + text); }
 
-    /// Runs the program, which must end with exit code 0 and without a word on the terminal.
+    /// Runs the program, which must say nothing on the terminal, and end with exit code 1 unless it has completed.
     static void run(const std::string& before = "") {
         fs::remove("terminal");
-        EXPECT_EQ(std::system((before + programs + "/gadro </dev/null >terminal 2>&1").c_str()), 0);
+        const int code = exit_code(before + programs + "/gadro </dev/null >terminal 2>&1");
+        EXPECT_EQ(code, told("completed") ? 0 : 1);
     }
     static bool told(const std::string& message) { return file_text("gadro.log").find(message) != std::string::npos; }
     static bool completed() { return file_text("gadro.log").ends_with("\n  GADRO module run completed\n"); }

@@ -13,12 +13,11 @@ using namespace numerics;
 namespace {
 
 std::string reported;
-int exit_code;
 
 struct SpecialFunctions : testing::Test {
     SpecialFunctions() {
         reported.clear();
-        set_error_handler([](std::string_view text, int code) { reported = text, exit_code = code; });
+        set_error_handler([](std::string_view text) { reported = text; });
     }
     ~SpecialFunctions() override { set_error_handler(nullptr); }
 };
@@ -56,7 +55,6 @@ TEST_F(SpecialFunctions, IncompleteGamma) {
 TEST_F(SpecialFunctions, ErrorsGoToTheHandler) {
     EXPECT_TRUE(std::isnan(DGAMMA(0)));
     EXPECT_EQ(reported, " ERROR    4 IN \n+" + std::string(14, ' ') + "DGAMMA  X IS 0" + std::string(58, ' ') + "\n");
-    EXPECT_EQ(exit_code, 0);
 
     const struct {
         double (*call)();
@@ -78,5 +76,4 @@ TEST_F(SpecialFunctions, ErrorsGoToTheHandler) {
     EXPECT_EQ(I1MACH(4), 6);
     EXPECT_EQ(I1MACH(0), 0);
     EXPECT_EQ(reported, "1ERROR    1 IN I1MACH - I OUT OF BOUNDS\n");
-    EXPECT_EQ(exit_code, 1);
 }

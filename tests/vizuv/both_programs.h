@@ -41,11 +41,11 @@ protected:
         write_file("BOX.FRC", text.substr(0, line) + values + " 16*0" + text.substr(text.find('\n', line)));
     }
 
-    /// Both programs must end with exit code 0.
-    static void run_gadro() { EXPECT_EQ(std::system((programs + "/gadro </dev/null").c_str()), 0); }
+    static void run_gadro() { EXPECT_EQ(exit_code(programs + "/gadro </dev/null"), 0); }
+    /// The program must end with exit code 1 unless it has completed.
     static void run_vizuv(const std::string& arguments = "/KORVA=0", const std::string& before = "") {
-        const std::string command = before + programs + "/vizuv </dev/null >/dev/null 2>&1 " + arguments;
-        EXPECT_EQ(std::system(command.c_str()), 0);
+        const int code = exit_code(before + programs + "/vizuv </dev/null >/dev/null 2>&1 " + arguments);
+        EXPECT_EQ(code, completed() ? 0 : 1);
     }
     static bool told(const std::string& message) { return file_text("vizuv.log").find(message) != std::string::npos; }
     static bool completed() { return file_text("vizuv.log").ends_with("\n  Completion of RIZEV module \n"); }

@@ -356,7 +356,7 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
         write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, c.options});
         c.damage();
         EXPECT_EQ(std::system((programs + "/gadro </dev/null >/dev/null").c_str()), 0);
-        EXPECT_EQ(std::system((programs + "/vizuv </dev/null >/dev/null " + c.arguments).c_str()), 0);
+        EXPECT_EQ(exit_code(programs + "/vizuv </dev/null >/dev/null " + c.arguments), 1);
         const std::string log = file_text("vizuv.log");
         EXPECT_NE(log.find(c.message), log.npos) << log;
         EXPECT_EQ(log.find("Completion"), log.npos);

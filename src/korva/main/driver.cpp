@@ -290,7 +290,7 @@ void closing_banners(Ending ending, const std::string& error) {
     banner("P R O G R A M   N O R M A L  E N D");
 }
 
-/// Says on the terminal that there are errors, because the exit code is that of a good run.
+/// Says on the terminal that there are errors.
 void tell_of_errors(const std::string& error) {
     const std::string report = "KORVA" + std::to_string(RUNCOM.dataset) + ".LIS";
     frame::ShowMessageBox(frame::Box::error, "The run has ended with errors. " + report + " tells which" +
@@ -299,7 +299,7 @@ void tell_of_errors(const std::string& error) {
 
 }  // namespace
 
-void MNX9K4(const Steps& steps) {
+Status MNX9K4(const Steps& steps) {
     for (const char* result : {"G1.KIF", "G1.KIU", "G1.KIZ", "Loadsum.lis"}) put_aside(result);
     frame::MESSAG(RUNCOM.print, 5, 3);
     frame::TIMINI(RUNCOM.print, 100, 0);
@@ -311,6 +311,7 @@ void MNX9K4(const Steps& steps) {
     closing_banners(ending, error);
     if (errors) tell_of_errors(error);
     if (LOGCOM(Option::trace)) frame::issue({"LEAVING SUBROUTINE MNX9K4"});
+    return {errors ? -1 : 0};
 }
 
 }  // namespace korva

@@ -33,7 +33,7 @@ struct Steps {
 /// The steps of korva.
 Steps analysis_steps();
 
-/// Runs an analysis and prints how it ended.
-void MNX9K4(const Steps& steps);
+/// Runs an analysis and prints how it ended. -1 after errors, also those that a data check finds.
+Status MNX9K4(const Steps& steps);
 
 }  // namespace korva

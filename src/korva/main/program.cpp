@@ -47,14 +47,14 @@ void wait_for_other_runs() {
 }
 
 /// Prints an error of the special functions, lines and all, and ends the run.
-void end_on_numeric_error(std::string_view text, int exit_code) {
+void end_on_numeric_error(std::string_view text) {
     text.remove_suffix(text.ends_with('\n'));
     records::unit(RUNCOM.print).write("(A)", text);
-    frame::STOPEX(exit_code);
+    frame::STOPEX(1);
 }
 
 /// The main routine.
-void AppMain() {
+Status AppMain() {
     RUNCOM.identity = PROGID();
     frame::STDUNI({.input = RUNCOM.input, .print = RUNCOM.print});
     read_dataset();
@@ -67,15 +67,16 @@ void AppMain() {
     if (!numerics::room_for_products()) frame::out_of_memory();
     numerics::set_error_handler(end_on_numeric_error);
 
-    MNX9K4(analysis_steps());
+    const Status status = MNX9K4(analysis_steps());
     (void)datamanager::MACL02(0);  // scratch files: nothing is lost with them
     frame::PRGFIN();
+    return status;
 }
 
 /// Makes the main routine and the program's identity known by name.
 void RegisterAppMain() {
     frame::VERPRT(PROGID);
-    (void)frame::RegisterCallback([](frame::CallbackTexts&) { AppMain(); }, "AppMain");
+    (void)frame::RegisterCallback([](frame::CallbackTexts&) { (void)AppMain(); }, "AppMain");
 }
 
 }  // namespace korva

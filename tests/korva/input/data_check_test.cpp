@@ -14,10 +14,12 @@ class DataCheck : public testing::Test {
 protected:
     void SetUp() override { take_box(); }
 
-    /// Runs korva and gives its report.
+    /// Runs korva and gives its report. The exit code must tell of errors.
     static std::string report() {
-        EXPECT_EQ(std::system((programs + "/korva </dev/null >terminal 2>&1").c_str()), 0);
-        return file_text("KORVA1.LIS");
+        const int code = exit_code(programs + "/korva </dev/null >terminal 2>&1");
+        const std::string text = file_text("KORVA1.LIS");
+        EXPECT_EQ(code, text.find("E R R O R") == text.npos ? 0 : 1) << text;
+        return text;
     }
 
 private:

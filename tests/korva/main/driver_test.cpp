@@ -51,8 +51,10 @@ std::string run(Notes& notes, std::initializer_list<Option> options, int mode = 
     for (Option option : options) set(option);
     EXPECT_TRUE(ININTC(Integer::drag_linearisation, mode).done());
     RDQCOM.limit = 3;
-    MNX9K4(notes.steps());
-    return store.printed();
+    const Status status = MNX9K4(notes.steps());
+    const std::string printed = store.printed();
+    EXPECT_EQ(status.failed(), printed.find("D E T E C T E D") != printed.npos);
+    return printed;
 }
 
 constexpr auto whole_analysis = {Option::analysis, Option::panel_model, Option::solve_motions, Option::result_file};
@@ -136,7 +138,7 @@ TEST(Driver, PointsAtItsEndToTheFirstError) {
         }
         return Status{2};
     };
-    MNX9K4(steps);
+    EXPECT_TRUE(MNX9K4(steps).failed());
     const std::string printed = store.printed();
     const auto line = std::count(printed.begin(), printed.begin() + printed.find("THE FIRST ONE."), '\n') + 1;
     EXPECT_NE(printed.find("\n LINE " + std::to_string(line) + ": THE FIRST ONE.\n"), printed.npos);
@@ -146,7 +148,7 @@ TEST(Driver, LeavesNoResultsOfAnEarlierRun) {
     RunStore store(false);
     write_file("G1.KIF", "old");
     Notes notes{.name = "DATGEN", .answer = {-1}};
-    MNX9K4(notes.steps());
+    EXPECT_TRUE(MNX9K4(notes.steps()).failed());
     EXPECT_FALSE(std::filesystem::exists("G1.KIF"));
     EXPECT_EQ(file_text("G1.KIF.bak"), "old");
 }

@@ -391,20 +391,20 @@ TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     take_example("hull-loads");
     std::filesystem::remove("T1.FEM");
     write_file("L1.FEM", "of the last run");
-    EXPECT_EQ(std::system(run.c_str()), 0);
+    EXPECT_EQ(exit_code(run), 1);
     EXPECT_NE(file_text("KORVA1.LIS").find("Cannot read T1.FEM"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("gadro.log")) << "it has computed before it looks for the model";
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
     put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 7, 0, 2, 1, 1, 0, 0});  // load files of an unknown kind
     write_file("L1.FEM", "of the last run");
-    EXPECT_EQ(std::system(run.c_str()), 0);
+    EXPECT_EQ(exit_code(run), 1);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
     take_static_loads();  // the last shell has a node that isn't there
     write_file("T1.FEM", with("T1.FEM", cards("GELMNT1", {513, 13, 24, 0, 1, 2, 3, 99}) +
                                             cards("BEUSLO", {1, 3, 0, 0, 13, 4, 0, 1, -1, 0, 0, 0})));
-    EXPECT_NE(std::system(run.c_str()), 0);
+    EXPECT_EQ(exit_code(run), 1);
     EXPECT_NE(file_text("KORVA1.LIS").find("SYSTEM ERROR IN ROUTINE: GEONOD"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM")) << "half of the loads";
 }

@@ -411,7 +411,7 @@ TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
     for (const char* program : {"/korva", "/vizuv"}) std::filesystem::copy(programs + program, "bin");
     write_file("bin/gadro", "#!/bin/sh\nexit 1\n");
     std::filesystem::permissions("bin/gadro", std::filesystem::perms::owner_all);
-    EXPECT_EQ(std::system("bin/korva </dev/null >terminal 2>&1"), 0);
+    EXPECT_EQ(exit_code("bin/korva </dev/null >terminal 2>&1"), 1);
     EXPECT_NE(file_text("KORVA1.LIS").find("ERROR RETURN FROM HOLTA GADRO"), std::string::npos);
     EXPECT_EQ(file_text("terminal"), "Error: The run has ended with errors. KORVA1.LIS tells which\n");
     for (const std::string file : {"L1.FEM", "S1.FEM"}) {
