@@ -1,5 +1,8 @@
 // A part counts by its centre: whole on the side that the section's normal points to, half when it lies on the cut. Its
 // moment counts as it is: the waterplane of a sloping leg isn't above its centre.
+//
+// A body without panels can have more than its members carry: its mass, and damping and stiffness that are given for
+// the whole of it. These are told as for a cut through panels.
 #include "korva/memberloads/sections.h"
 
 #include <algorithm>
@@ -24,12 +27,11 @@ constexpr std::string_view caller = "MORSEC: Error from subroutine ";
 struct SectionPart {
     const MemberPart* part;
     real weight;
-    Vec3 arm;   ///< from the section's point, over L
-    Mat6 mass;  ///< in store form, when the members have the mass
+    Vec3 arm;  ///< from the section's point, over L
 };
 
 struct CutMembers {
-    SectionCut cut;  ///< through no panels: it has the mass alone
+    SectionCut cut;  ///< through no panels: it has what stands beside the members
     std::vector<SectionPart> parts;
     Vec3 reference;  ///< of the moments of all parts, over L
 
@@ -38,15 +40,12 @@ struct CutMembers {
     Vec6c about_point(const Vec6c& sum) const { return numerics::COFF33(sum, reference, cut.section.point()); }
 };
 
-/// Whether the sections tell the mass: a floating body has it there when it is neither in the members nor, with that of
-/// the hull, among the loads of the panels.
-bool mass_is_beside() {
-    return LOGCOM(Option::motions_wanted) && !LOGCOM(Option::panel_model) && !LOGCOM(Option::mass_on_members);
-}
-
 Status find_section(int place, Section& found) {
     if (Status s = read_section(place, found); !s.done())
         return frame::refused({"MORSEC: Error from retreiving sectional data", "        IERR = $$$$"}, {s.code});
+    // Members may have the mass themselves. With panels it stands among the loads of these.
+    if (!LOGCOM(Option::motions_wanted) || LOGCOM(Option::panel_model) || LOGCOM(Option::mass_on_members))
+        found.mass = {};
     Vec3& normal = found.planes[0].normal;
     if (const real size = norm(normal); size > 0) {
         normal *= 1 / size;
@@ -57,21 +56,29 @@ Status find_section(int place, Section& found) {
     return {};
 }
 
-Status find_parts(const std::vector<MemberPart>& parts, const MorisonBody& body, const LoadScale& scale,
-                  CutMembers& s) {
+/// Adds the area that drag acts on, as that of a ball: a lone column can be turned about its axis.
+void add_area(const MemberPart& p, real weight, real length, MassMoments& areas) {
+    const Vec3d centre = as<double>((1 / length) * p.centre);
+    for (int axis = 0; axis < 3; ++axis)
+        for (double side : {-0.5, 0.5}) {
+            Vec3d at = centre;
+            at[axis] += side * p.diameter / length;
+            areas.add(weight * p.drag_area / 6, at);
+        }
+}
+
+void find_parts(const std::vector<MemberPart>& parts, const MorisonBody& body, CutMembers& s) {
     constexpr real tolerance = 1e-5f;
     const numerics::SymmetryPlane& plane = s.cut.section.planes[0];
+    MassMoments kept, all;
     for (const MemberPart& p : parts) {
         const Vec3 place = (1 / body.length) * p.acts_at();
         const real weight = numerics::SYMWGT(place, {&plane, 1}, tolerance).weight;
-        if (weight == 0) continue;
-        s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point, .mass = {}});
-        if (Status status = MORAMM(scale, p, p.length * p.mass / scale.density, {{1, 1, 1}}, p.centre - body.reference,
-                                   s.parts.back().mass);
-            !status.done())
-            return error_from(caller, "MORAMM", status);
+        add_area(p, weight, body.length, kept);
+        add_area(p, 1, body.length, all);
+        if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point});
     }
-    return {};
+    if (!LOGCOM(Option::panel_model)) s.cut.unplaced_share = share_of_springs(kept, all);
 }
 
 Vec6c load_of(const SectionPart& p, const std::vector<cplx>& loads) {
@@ -139,7 +146,7 @@ Status section_at_rest(int place, const CutMembers& s) {
     if (!sum_at_rest(s, load_at_rest::weight, gravity).done() ||
         !sum_at_rest(s, load_at_rest::buoyancy, buoyancy).done())
         return {-1};
-    if (mass_is_beside()) gravity += real_part(still_loads(s.cut).inertia);
+    gravity += real_part(still_loads(s.cut).inertia);
     for (const auto& [kind, load] :
          {std::pair{section_load::buoyancy, &buoyancy}, std::pair{section_load::gravity, &gravity}})
         if (Status status = PGHYD(Put::create, Record::static_morison_sections, {place, kind}, load->values());
@@ -154,12 +161,11 @@ Status section_at_rest(int place, const CutMembers& s) {
 Status section_in_wave(int place, const CutMembers& s, const Case& c, const std::vector<cplx>& loads) {
     Vec6c sum;
     for (const SectionPart& p : s.parts) {
-        const Vec6c load = load_of(p, loads) - times(p.mass, c.motion.relief);
+        const Vec6c load = load_of(p, loads);
         sum += cplx(p.weight) * load;
         print_part(s, c, p, load);
     }
-    sum = s.about_point(sum);
-    if (mass_is_beside()) sum += SECPAN(s.cut, c.motion).inertia;
+    sum = s.about_point(sum) + SECPAN(s.cut, c.motion).inertia;
     if (Status status = PGHYD(Put::create, Record::morison_section_loads, {c.wave, c.heading, place, section_load::all},
                               reals(sum));
         !status.done())
@@ -185,7 +191,7 @@ Status MORSEC() {
         Section section;
         if (Status s = find_section(place, section); !s.done()) return s;
         sections.push_back({SectionCut(section, {}), {}, (1 / body.length) * body.reference});
-        if (Status s = find_parts(parts, body, load_scale(environment, body), sections.back()); !s.done()) return s;
+        find_parts(parts, body, sections.back());
         if (Status s = section_at_rest(place, sections.back()); !s.done()) return s;
     }
     if (sections.empty()) return {};

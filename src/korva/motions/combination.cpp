@@ -72,8 +72,8 @@ Status read_panels(int wave, int column, int row, Pair& pair) {
     return read(Record::damping, {wave, column, row}, pair.damping);
 }
 
-/// Stores what acts on body 1 as a whole, for its mass has to bear it where loads are summed. The water on panels and
-/// members and the lines have their places, also the legs of a matrix file, which come with what is given.
+/// Stores what acts on body 1 as a whole: its wet surface has to bear it where loads are summed. The water on panels
+/// and members and the lines have their places, also the legs of a matrix file, which come with what is given.
 Status store_unplaced(int wave, Mat6 damping, Mat6 restoring) {
     if (LOGCOM(Option::matrix_file)) {
         LegMatrices legs;

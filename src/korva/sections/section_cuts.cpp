@@ -4,10 +4,11 @@
 
 #include "base/modes.h"
 #include "datamanager/results/results.h"
-#include "korva/femass/mass_matrix.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
-#include "numerics/eigen.h"
+#include "numerics/dense.h"
+#include "numerics/lapack.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -39,32 +40,6 @@ Vec6c inertia_load(const Section& section, const Vec6c& motion, const Vec6c& acc
     return total;
 }
 
-/// The acceleration that a load gives to a mass. About an axis that all of the mass stands on it gives none.
-Status accelerate(const Mat6& mass, const Vec6c& load, Vec6c& acceleration) {
-    constexpr double rounding = 1e-5;  // leaves that share of the inertia about such an axis
-    const Vec3 centre = centre_of_gravity(mass);
-    const Vec6c push = numerics::COFF33(load, {}, centre);
-    Mat6 own = mass;
-    MASTRF(own, {}, centre);
-    Matrix<double> inertia(3, 3), unit(3, 3), axes(3, 3);
-    for (int j = 0; j < 3; ++j) {
-        for (int i = 0; i < 3; ++i) inertia(i, j) = own(3 + i, 3 + j);
-        unit(j, j) = 1;
-    }
-    std::array<double, 3> about{};
-    if (numerics::RSG(inertia, unit, about, axes) != 0) return {-1};
-    Vec6c turned;
-    for (int i = 0; i < 3 && own(0, 0) > 0; ++i) turned[i] = push[i] / own(0, 0);
-    for (int k = 0; k < 3; ++k) {
-        if (about[k] <= rounding * (mass(3, 3) + mass(4, 4) + mass(5, 5))) continue;
-        cplx moment;
-        for (int i = 0; i < 3; ++i) moment += real(axes(i, k)) * push[3 + i];
-        for (int i = 0; i < 3; ++i) turned[3 + i] += real(axes(i, k) / about[k]) * moment;
-    }
-    acceleration = numerics::LOCMOT({}, centre, turned);
-    return {};
-}
-
 }  // namespace
 
 Status read_section(int place, Section& section) {
@@ -88,19 +63,22 @@ Status read_motion(int wave, int heading, BodyWave& at) {
     const real frequency = ARRCOM(RealRow::frequencies)[wave - 1] / REACOM(Real::frequency_unit);
     at.acceleration = cplx(-frequency * frequency) * at.motion;
     if (stored_length(Record::unplaced_force, {wave, heading}) == 0) return {};
-    Vec6c force;
-    Mat6 mass;
-    if (Status s = PGHYD(Get::record, Record::unplaced_force, {wave, heading}, reals(force)); !s.done()) return s;
-    if (Status s = PGHYD(Get::record, Record::mass_matrices, {1, 1}, mass.values()); !s.done()) return s;
-    if (Status s = accelerate(mass, -force, at.relief); !s.done()) return s;
-    at.acceleration += at.relief;
-    return {};
+    return PGHYD(Get::record, Record::unplaced_force, {wave, heading}, reals(at.unplaced));
+}
+
+Mat6 share_of_springs(const MassMoments& side, const MassMoments& all) {
+    Mat6d stiffness = all.matrix(), share = side.matrix();
+    std::array<int, 6> pivots;
+    if (numerics::lu_factor(numerics::view(stiffness), pivots) != 0) return {};  // nothing is wet
+    numerics::lu_solve(numerics::view(stiffness), pivots, numerics::view(share));
+    return as<real>(transpose(share));
 }
 
 SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surfaces) : section(of) {
     const Vec3d point = as<double>(section.point());
     Vec6d still;
     Fixed<double, 6, 3> moved;
+    MassMoments kept_hull, hull;
     for (const WettedSurface& surface : surfaces) {
         std::vector<Vec6>& units = unit_loads.emplace_back();
         units.reserve(surface.images.size() * surface.panels.size());
@@ -110,10 +88,14 @@ SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surf
             // counts.
             const Vec3d from = surface.full() ? as<double>(surface.reference[side]) : Vec3d{};
             for (const core::Panel& panel : surface.panels) {
-                const Vec3 centre = image(panel.centre);
-                const real weight =
-                    surface.carries_load(panel) ? numerics::SYMWGT(centre, section.planes, tolerance).weight : 0;
                 units.emplace_back();
+                if (!surface.carries_load(panel)) continue;
+                const Vec3 centre = image(panel.centre);
+                const real weight = numerics::SYMWGT(centre, section.planes, tolerance).weight;
+                if (surface.tank < 0) {
+                    kept_hull.add(weight * panel.area(), as<double>(centre));
+                    hull.add(panel.area(), as<double>(centre));
+                }
                 if (weight == 0) continue;
                 const Vec3d normal = as<double>(image(panel.normal()));
                 units.back() = as<real>(load(double(weight * panel.area()) * normal, as<double>(centre) - point));
@@ -131,6 +113,7 @@ SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surf
     }
     still_load = as<real>(still);
     moved_load = as<real>(moved);
+    unplaced_share = share_of_springs(kept_hull, hull);
 }
 
 Vec6c SectionCut::pressure_load(std::size_t surface, const SurfacePressures& pressures) const {
@@ -148,6 +131,7 @@ Vec6c SectionCut::pressure_load(std::size_t surface, const SurfacePressures& pre
 
 SectionLoads SECPAN(const SectionCut& cut, const BodyWave& wave) {
     SectionLoads loads{.inertia = inertia_load(cut.section, wave.motion, wave.acceleration), .pressure = {}};
+    loads.inertia += numerics::COFF33(times(cut.unplaced_share, wave.unplaced), {}, cut.section.point());
     for (std::size_t surface = 0; surface < wave.pressures.size(); ++surface)
         loads.pressure += cut.pressure_load(surface, wave.pressures[surface]);
     if (LOGCOM(Option::motions_wanted) && LOGCOM(Option::hydrostatic_pressure_change))

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "base/fixed.h"
+#include "korva/femass/mass_matrix.h"
 #include "korva/sections/wetted_surfaces.h"
 #include "numerics/planes.h"
 
@@ -47,24 +48,27 @@ public:
     std::vector<std::vector<Vec6>> unit_loads;  ///< for each surface, image and panel: of a unit pressure there
     Vec6 still_load;                            ///< of the liquids at rest
     Fixed<real, 6, 3> moved_load;               ///< change of it for a unit of heave, roll and pitch
+    Mat6 unplaced_share;                        ///< what the side takes of a load on the whole body, about its origin
 };
+
+/// What one side of a body takes of a load that is given for the whole of it, as if equal springs stood all over the
+/// wet surface: K(side) K(all)^-1, with the area for the mass.
+Mat6 share_of_springs(const MassMoments& side, const MassMoments& all);
 
 /// What a body does in a wave.
 struct BodyWave {
     Vec6c motion, acceleration;               ///< rotations times L; the acceleration over g / L
-    Vec6c relief;                             ///< part of the acceleration, see read_motion
+    Vec6c unplaced;                           ///< load of the damping and stiffness that the input gives for all of it
     std::vector<SurfacePressures> pressures;  ///< for each surface
 };
 
 /// Reads how the body moves, if it does. Wave and heading count from 1.
-///
-/// Damping and stiffness that are given for the whole body move it, but act in no section. The mass bears them, as in
-/// load files with inertia relief: it accelerates as the rest of the loads asks for. So what a section carries vanishes
-/// at the ends of the body.
 Status read_motion(int wave, int heading, BodyWave& at);
 
 struct SectionLoads {
-    Vec6c inertia;   ///< of the mass that is kept, with the change of its weight along the axes
+    /// Of the mass that is kept, with the change of its weight along the axes, and what the side takes of the damping
+    /// and stiffness that are given for the whole body.
+    Vec6c inertia;
     Vec6c pressure;  ///< on hull and tanks
 };
 

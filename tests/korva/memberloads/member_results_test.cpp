@@ -176,7 +176,7 @@ TEST(FreeBody, HasNoLoadLeftOverOnSlopingLegs) {
     }
 }
 
-/// Damping that is given for the whole body acts on no member. In sections the mass bears it.
+/// Damping that is given for the whole body acts on no member. In sections the area for drag bears it.
 TEST(FreeBody, HasNoLoadLeftOverInSectionsWhenItsDampingIsGiven) {
     RunStore run;
     set_waves({.amplitude = 1.2f});

@@ -80,7 +80,7 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
 }
 
 // Whatever the sea does to a free body, pressure and inertia balance on the whole of it, also when a stiffness is given
-// for the whole body.
+// for the whole body. The hull bears that: a section above the water, with all of the mass, knows nothing of it.
 TEST(SectionalLoads, AFreeBodyIsInBalance) {
     for (const auto& [height, given] : {std::pair{-4.0f, 0.0f}, {1.5f, 0.0f}, {1.5f, 0.03f}}) {
         RunStore run;
@@ -96,7 +96,8 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
         mass(1, 3) = mass(3, 1) = -zg;
         put_section(1, {}, {{3, 1, -2}}, mass, {{0, 0, height}});
         put_section(2, {}, {}, mass, {{0, 0, height}});
-        list_sections({1, 2});
+        put_section(3, {{0, 0, 1}}, {}, mass, {{0, 0, height}});
+        list_sections({1, 2, 3});
 
         std::vector<WettedSurface> surfaces;
         ASSERT_TRUE(read_surfaces(surfaces).done());
@@ -118,8 +119,8 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
         for (int i = 0; i < 6; ++i)
             for (int j = 0; j < 6; ++j) motion[i] += inverse(i, j) * force[j];
         put_record(Record::motions, {1, 1, 1}, reals(motion));
-        put_record(Record::mass_matrices, {1, 1}, mass.values());
-        if (given > 0) put_record(Record::unplaced_force, {1, 1}, reals(-times(held, motion)));
+        Vec6c unplaced = -times(held, motion);
+        if (given > 0) put_record(Record::unplaced_force, {1, 1}, reals(unplaced));
 
         ASSERT_TRUE(SLX9K4().done()) << run.printed();
         for (int place : {1, 2}) {
@@ -127,6 +128,8 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
             for (int i = 0; i < 6; ++i)
                 EXPECT_LT(std::abs(pressure[i] + inertia[i]), 1e-4f * std::abs(pressure[i])) << place << " " << i;
         }
+        expect_near(in_wave(3, 1), {}, 0);
+        expect_near(in_wave(2, 2) - in_wave(3, 2), unplaced, 1e-6f);
     }
 }
 
