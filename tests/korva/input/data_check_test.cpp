@@ -111,6 +111,15 @@ TEST_F(DataCheck, CountsTheLiquidOfATankInTheStability) {
     EXPECT_NEAR(value(printed, "GM5"), (10 * 8e3 / 12 + hull + liquid) / 1000, 1e-4);
 }
 
+// The cut lies midway in the hull's panels, which count half on each side, but beside the middle of the tank's.
+TEST_F(DataCheck, FindsACutThroughPanelsOfATank) {
+    std::filesystem::remove("KORVA1.FEM");
+    korva::take_tank_case();
+    change("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2}), cards("korvaA1", {1, 0, 1, 2}));
+    change("KORVA1.FEM", "IEND", cards("korvaA6", {1, 3, 0, 0}) + "IEND");
+    EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
+}
+
 TEST_F(DataCheck, SaysWhatDoesNotFit) {
     constexpr const char* program_error = "P R O G R A M    E R R O R    D E T E C T E D";
     constexpr const char* input_errors = "I N P U T    E R R O R S    D E T E C T E D";

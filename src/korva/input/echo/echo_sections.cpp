@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/modes.h"
+#include "core/hull/panels.h"
 #include "datamanager/results/results.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
@@ -12,7 +13,6 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "korva/subprograms/hull_panels.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -42,32 +42,27 @@ real kept_share(std::array<real, 3> distance) {
                        : 1 - low * low / ((low - middle) * (low - high));
 }
 
-/// Whether a cut runs through panels, so that the loads beside it are those of another one. A panel counts for the side
-/// of its middle.
-Status cuts_through_panels(const Section& section, bool& through) {
-    constexpr real most = 0.0002f;  // of the wetted surface may be on the wrong side
-    through = false;
-    std::vector<WettedSurface> surfaces;
-    std::vector<core::PanelVertices> outlines;
-    if (Status s = read_surfaces(surfaces); !s.done()) return s;
-    if (Status s = read_body_panels(1, outlines); !s.done()) return s;
-    const WettedSurface& hull = surfaces[0];
+/// Whether a cut runs through panels of a surface, so that the loads beside it are those of another one. A panel counts
+/// for the side of its middle.
+bool cuts_through_panels(const Section& section, const WettedSurface& surface) {
+    constexpr real most = 0.002f;  // of the surface may be on the wrong side
     const numerics::SymmetryPlane& cut = section.planes[0];
     real wrong = 0, all = 0;
-    for (const core::Mirror& image : hull.images)
-        for (std::size_t p = 0; p < outlines.size(); ++p) {
-            if (!hull.carries_load(hull.panels[p])) continue;
-            const auto distance = [&](const Vec3& point) { return dot(image(point) - cut.point, cut.normal); };
-            const real counted = numerics::SYMWGT(image(hull.panels[p].centre), section.planes, 1e-5f).weight;
+    for (const core::Mirror& image : surface.images)
+        for (const core::Panel& panel : surface.panels) {
+            if (!surface.carries_load(panel)) continue;
+            const auto corner = [&](int k) { return image(core::side_ends(panel, k)[0]); };
+            const auto distance = [&](const Vec3& point) { return dot(point - cut.point, cut.normal); };
+            const real counted = numerics::SYMWGT(image(panel.centre), section.planes, 1e-5f).weight;
             for (int k : {1, 2}) {
-                const Vec3 &a = outlines[p][0], &b = outlines[p][k], &c = outlines[p][k + 1];
+                const Vec3 a = corner(0), b = corner(k), c = corner(k + 1);
                 const real area = norm(cross(b - a, c - a)) / 2;
-                wrong += area * (counted - kept_share({distance(a), distance(b), distance(c)}));
                 all += area;
+                if (counted != 0.5f)  // a wall that stands in the cut belongs to both sides
+                    wrong += area * (counted - kept_share({distance(a), distance(b), distance(c)}));
             }
         }
-    through = std::abs(wrong) > most * all;
-    return {};
+    return std::abs(wrong) > most * all;
 }
 
 Status print_section(int number, Findings& found) {
@@ -95,10 +90,10 @@ Status print_section(int number, Findings& found) {
         print_warning(found, "GLOBAL MASS OF THIS SECTION IS ZERO.");
     if (!LOGCOM(Option::panel_sections)) return {};
     Section section;
-    bool through = false;
+    std::vector<WettedSurface> surfaces;
     if (Status s = read_section(number, section); !s.done()) return s;
-    if (Status s = cuts_through_panels(section, through); !s.done()) return s;
-    if (through)
+    if (Status s = read_surfaces(surfaces); !s.done()) return s;
+    if (std::ranges::any_of(surfaces, [&](const WettedSurface& s) { return cuts_through_panels(section, s); }))
         print_warning(found, "PANELS REACH OVER THIS CUT, AND COUNT WHOLE ON ONE SIDE. PUT IT BETWEEN PANELS.");
     return {};
 }
