@@ -45,10 +45,12 @@ void choose_second_order(ForceOptions& options) {
     options[ForceOption::second_body_pressure] = 1;
 }
 
-/// Beside the hull only sources give the right velocity; from potentials alone it is up to half too low.
-bool has_sources() {
+/// How vizuv finds velocities in the water. Beside the hull only sources give the right ones; from potentials alone
+/// they are up to half too low.
+int velocity_method() {
+    constexpr int by_potentials = 1, by_sources = 2;
     core::PotentialRun run;
-    return read_potential_head(potential_file(), run).done() && run.isor == 1;
+    return read_potential_head(potential_file(), run).done() && run.isor == 1 ? by_sources : by_potentials;
 }
 
 ForceOptions options_in_motion() {
@@ -61,7 +63,7 @@ ForceOptions options_in_motion() {
     options[ForceOption::body_flow] =
         pressures_wanted() + velocities * LOGCOM(Option::hull_velocities) + by_parts * LOGCOM(Option::section_matrices);
     options[ForceOption::field_pressure] = LOGCOM(Option::field_pressures);
-    if (LOGCOM(Option::field_velocities)) options[ForceOption::field_velocity] = has_sources() ? 2 : 1;
+    if (LOGCOM(Option::field_velocities)) options[ForceOption::field_velocity] = velocity_method();
     options[ForceOption::momentum_drift] = LOGCOM(Option::momentum_drift) || LOGCOM(Option::drift_damping);
     options[ForceOption::pressure_drift] = LOGCOM(Option::second_order) ? 2 : LOGCOM(Option::drift);
     if (LOGCOM(Option::second_order)) choose_second_order(options);
@@ -163,7 +165,7 @@ ForceOptions choose_options(ForceRun run) {
         case ForceRun::morison: {
             const bool members = LOGCOM(Option::diffracted_wave_on_members);
             options[ForceOption::field_pressure] = members || LOGCOM(Option::loads_to_wave_surface);
-            options[ForceOption::field_velocity] = members ? 1 + LOGCOM(Option::drift_damping) : 0;
+            options[ForceOption::field_velocity] = members ? velocity_method() : 0;
             break;
         }
     }

@@ -35,7 +35,10 @@ bool sources_needed() {
     return LOGCOM(Option::source_strengths) || LOGCOM(Option::solve_sources) || LOGCOM(Option::second_order);
 }
 
-bool sources_wanted() { return LOGCOM(Option::field_velocities) && field_point_counts().given > 0; }
+bool sources_wanted() {
+    return (LOGCOM(Option::field_velocities) && field_point_counts().given > 0) ||
+           (LOGCOM(Option::diffracted_wave_on_members) && INTCOM(Integer::member_points) > 0);
+}
 
 SolvedProblems solved_problems() {
     const int bodies = INTCOM(Integer::bodies);

@@ -215,7 +215,7 @@ TEST(FlowAroundTheBox, IsTheSameFromEachModel) {
     }
 }
 
-// Far from a small body the water moves as in the wave alone.
+// Far from a small body the water moves as in the wave alone, beside it along its side.
 TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
     change("KORVA1.FEM", "korvaA2              10.", "korvaA2               1.");
     change("KORVA1.FEM", "4.1E6", "4.1E3");
@@ -230,21 +230,23 @@ TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
     for (Option wanted : {Option::diffracted_wave_on_members, Option::diffraction, Option::excitation}) set(wanted);
     for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
     const Vec3 point{{30, 10, -5}};
-    ASSERT_TRUE(ININTC(Integer::member_points, 1).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::member_points, {1}, point.values()).done());
+    ASSERT_TRUE(ININTC(Integer::member_points, 2).done());
+    ASSERT_TRUE(
+        PGHYD(Put::create, Record::member_points, {1}, std::vector<real>{30, 10, -5, 1.001f, 0.5f, -0.5f}).done());
 
     make_first_runs();
     ASSERT_TRUE(MSFORC(ForceRun::morison).done()) << run.printed();
     for (int heading : {1, 2}) {
         const numerics::PlaneWave wave(1000, 1, radians[heading - 1], omega * omega / 9.80665f);
         const numerics::WaveKinematics alone = numerics::WAVKIN(wave, point);
-        cplx pressure;
-        Vec3c velocity;
-        ASSERT_TRUE(PGHYD(Get::record, Record::member_pressures, {1, heading}, reals(std::span(&pressure, 1))).done());
+        Fixed<cplx, 2, 1> pressure;
+        Vec6c velocity;
+        ASSERT_TRUE(PGHYD(Get::record, Record::member_pressures, {1, heading}, reals(pressure)).done());
         ASSERT_TRUE(PGHYD(Get::record, Record::member_velocities, {1, heading}, reals(velocity)).done());
-        EXPECT_LT(std::abs(pressure - alone.pressure), 0.01 * std::abs(alone.pressure));
+        EXPECT_LT(std::abs(pressure[0] - alone.pressure), 0.01 * std::abs(alone.pressure));
         for (int i = 0; i < 3; ++i)
             EXPECT_LT(std::abs(velocity[i] - alone.velocity[i]), 0.01 * std::abs(alone.velocity[2])) << i;
+        EXPECT_LT(std::abs(velocity[3]), 0.02 * std::abs(alone.velocity[2]));
     }
 }
 
