@@ -80,9 +80,9 @@ std::vector<Mark> marks_of_run() {
                             {"VOL", 17, volume, close * std::abs(volume)},
                             {"ZWP", 30, 0, close * std::max<real>(length, 0)}};
 
-    constexpr real offset = 1000;
+    constexpr real offset = 1000, more_than_rounding = 2e-4f;
     const auto add = [&](const char* name, std::size_t word, double value) {
-        marks.push_back({name, word, real(value), close, offset});
+        marks.push_back({name, word, real(value), more_than_rounding, offset});
     };
     const real depth = solved_depth();
     add("DEPTH", 3, depth > 0 ? depth / length : depth);

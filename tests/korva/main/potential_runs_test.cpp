@@ -527,6 +527,13 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
              put(others);
          },
          "PARAMETER : XMEAN"},
+        {[&] {  // a thousandth shorter and wider
+             std::vector<real> others = vertices;
+             for (std::size_t i = 0; i < others.size(); ++i)
+                 others[i] *= i % panel < 4 ? 0.999f : i % panel < 8 ? 1.001f : 1;
+             put(others);
+         },
+         "PARAMETER : XMEAN"},
         {[] { set(Option::finite_depth, false); }, "PARAMETER : DEPTH"},
     };
     std::string before = run.printed();
