@@ -114,8 +114,9 @@ Status centres_of_gravity(std::vector<core::ForceControl::Body>& bodies) {
     return {};
 }
 
-/// Whether a pair of waves moves the hull more slowly than the longest wave, or faster than the shortest.
-bool pairs_leave_the_waves() {
+/// Whether a pair of waves moves the hull more slowly than the longest wave or, where that counts, faster than the
+/// shortest.
+bool pairs_leave_the_waves(bool sums_count) {
     constexpr real close = 0.01f;  // relative: a wave of the pair's period
     const std::span<const real> omega = ARRCOM(RealRow::frequencies);
     const auto [lowest, highest] = std::ranges::minmax(omega);
@@ -126,7 +127,8 @@ bool pairs_leave_the_waves() {
     for (int i = 1; i <= int(omega.size()); ++i)
         for (int j = 1; j <= int(omega.size()); ++j) {
             const real sum = omega[i - 1] + omega[j - 1], difference = std::abs(omega[i - 1] - omega[j - 1]);
-            if (sum > (1 + close) * highest && wanted(Integer::sum_waves, Record::sum_pairs, i, j)) return true;
+            if (sums_count && sum > (1 + close) * highest && wanted(Integer::sum_waves, Record::sum_pairs, i, j))
+                return true;
             if (difference > 0 && difference < (1 - close) * lowest &&
                 wanted(Integer::difference_waves, Record::difference_pairs, i, j))
                 return true;
@@ -136,10 +138,10 @@ bool pairs_leave_the_waves() {
 
 /// Tells what second-order motions can't know of their own frequencies.
 void warn_of_second_motions() {
-    const bool other_in_each_wave = LOGCOM(Option::critical_damping) || LOGCOM(Option::roll_damping) ||
-                                    LOGCOM(Option::body_damping_given) || LOGCOM(Option::body_restoring_given) ||
-                                    !tanks.empty();
-    if (other_in_each_wave && pairs_leave_the_waves())
+    const bool other_in_each_wave = LOGCOM(Option::roll_damping) || LOGCOM(Option::body_damping_given) ||
+                                    LOGCOM(Option::body_restoring_given) || !tanks.empty();
+    // Critical damping changes with the added mass alone, which matters only to slow motions.
+    if ((other_in_each_wave || LOGCOM(Option::critical_damping)) && pairs_leave_the_waves(other_in_each_wave))
         frame::issue({"SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE",
                       "DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.", "A WAVE OF THEIR PERIOD MENDS THAT."},
                      {}, 3);

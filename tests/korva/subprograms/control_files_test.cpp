@@ -148,6 +148,31 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     EXPECT_NEAR(values[matrix + 7 * 4], 3.6e8 + 4e5 * (3 * 3 + 5 * 5), 1000) << "pitch";
 }
 
+/// Two waves whose sum is faster, and whose difference is slower than both.
+TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
+    ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector<real>{0.5f, 0.6f}).done());
+    core::ForceOptions options;
+    options[core::ForceOption::second_motion] = 1;
+    const struct {
+        Option damping;
+        Integer pairs;
+        bool warned;
+    } cases[] = {{Option::critical_damping, Integer::sum_waves, false},
+                 {Option::critical_damping, Integer::difference_waves, true},
+                 {Option::body_damping_given, Integer::sum_waves, true}};
+    std::size_t before = run.printed().size();
+    for (const auto& c : cases) {
+        set(c.damping);
+        ASSERT_TRUE(ININTC(c.pairs, int(WantedPairs::all)).done());
+        (void)WWPFOR(ForceRun::second, options, {});
+        const std::string printed = run.printed();
+        EXPECT_EQ(printed.find("A WAVE OF THEIR PERIOD MENDS THAT.", before) != printed.npos, c.warned);
+        before = printed.size();
+        set(c.damping, false);
+        ASSERT_TRUE(ININTC(c.pairs, 0).done());
+    }
+}
+
 TEST_F(ControlFiles, GiveTheStillWaterAroundTheHull) {
     std::vector<real> model(25);
     model[free_surface::source] = 1;
