@@ -198,6 +198,15 @@ TEST(Transfer, AddsTheMassOfASectionToItsCut) {
     EXPECT_EQ(three(stored(Record::sections, {2}), section::normal), (std::vector<real>{1, 0, 0}));
 }
 
+TEST(Transfer, CutsTheModelsThatTheInputNames) {
+    Input box;
+    rewrite(Card::HYDMODID, 3, 1);
+    rewrite(Card::HYDMODID, 4, 7);  // panels in T7.FEM, of which korvaA8 tells nothing
+    card(Card::korvaA6, {1, 2, 0, 0, 0});
+    box.transfer();
+    EXPECT_EQ(IARCOM(IntegerRow::panel_sections).size(), 1);
+}
+
 TEST(Transfer, NeedsMassesOfSectionsNumberedFromOneOn) {
     Input box;
     std::vector<real> mass(42);

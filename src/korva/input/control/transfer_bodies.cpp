@@ -67,9 +67,7 @@ Status store_models(int body, int& top) {
         const ControlRecord& record =
             control(Card::HYDMODID, body, kind == Model::panels ? int(panel_input()) : int(kind));
         if (!record.given()) continue;
-        if (Status s =
-                PGHYD(Put::create, Record::model_placements, {body, int(kind)}, placement_of(record));
-            !s.done())
+        if (Status s = PGHYD(Put::create, Record::model_placements, {body, int(kind)}, placement_of(record)); !s.done())
             return s;
         if (kind == Model::panels) top = record.whole(4);
         const int name = record.whole(7);
@@ -133,7 +131,7 @@ Status transfer_bodies() {
     const real lifted = axes_are_turned() ? 0 : control(Card::korvaA2)(9);
     if (Status s = INAR3C(Vector::input_level, {{0, 0, lifted}}); !s.done()) return s;
     return set_all({{Integer::bodies, bodies},
-                    {Integer::panel_model, count(Card::HYDSTRID) > 0 ? top[0] : control(Card::korvaA8).whole(4)},
+                    {Integer::panel_model, top[0]},
                     {Integer::model_code, int(panel_input())},
                     {Integer::symmetry_planes, bodies == 1 ? symmetry().x + symmetry().y : 0}});
 }
