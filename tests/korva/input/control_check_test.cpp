@@ -159,6 +159,10 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          },
          1, "THE INCIDENT WAVES ARE USED"},
         {[] { rewrite(Card::korvaA8, 6, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
+        {[] {
+             card(Card::korvaB2, {5, 1, 0, 0, 1, 0, 1, 0, 11});
+         },
+         1, "MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED."},
         {[] { rewrite(Card::korvaA2, 9, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
         {[] { rewrite(Card::korvaA2, 21, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
         {[&] {

@@ -236,6 +236,9 @@ private:
               {"THERE ARE WAVELENGTHS LONGER THAN CRITICAL, BUT NO MORISON MODEL IS DEFINED.",
                "DEFINE CRITICAL WAVELENGTH SO THAT ALL WAVELENGTHS ARE SHORTER THAN CRITICAL IF ONLY RADIATION-",
                "DIFFRACTION THEORY ARE WANTED."});
+        warning(
+            !d.morison_model && count(Card::korvaB2) + count(Card::korvaB3) > 0,
+            {"MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED. FIELD 1 OF korvaA8 NAMES NO MODEL FOR THEM."});
         warning(!d.potential_theory && d.panel_model,
                 {"PANEL MODEL IS DEFINED, BUT ONLY MORISON THEORY IS USED. (ALL WAVELENGTHS ARE LONGER THAN "
                  "CRITICAL.)"});

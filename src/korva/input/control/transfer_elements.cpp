@@ -120,7 +120,7 @@ Status set_section_rows() {
     const int sections = count(Card::korvaA6);
     const bool panel_file = PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
     const bool panels = INTCOM(Integer::panel_model) > 0;
-    const bool members = INTCOM(Integer::morison_model) + count(Card::korvaB2) > 0;
+    const bool members = INTCOM(Integer::morison_model) > 0;
     const bool cuts_panels = panel_file || (panels && !(members && count(Card::korvaC2) > 0));
     std::vector<int> numbers(sections);
     for (int i = 0; i < sections; ++i) numbers[i] = i + 1;
