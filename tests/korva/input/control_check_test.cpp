@@ -75,6 +75,14 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaA4, {45, 1});
          },
          -5, 1, "HEADINGS ARE GIVEN IN RADIANS."},
+        {[] {
+             card(Card::korvaB3, {11, 0, 0, 0, 0, 1e5f, 5e4f, 1e4f, 0.785f, 135});
+         },
+         -5, 1, "ANGLES OF ANCHOR LINES ARE GIVEN IN RADIANS."},
+        {[] {
+             card(Card::korvaD3, {0, 1, -90, 0});
+         },
+         -5, 3, "DIRECTIONS OF CURRENTS ARE GIVEN IN RADIANS."},
         {[] { rewrite(Card::korvaA1, 3, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
         {[] { rewrite(Card::korvaA1, 6, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
         {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"},

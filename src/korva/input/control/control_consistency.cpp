@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <initializer_list>
+#include <span>
 
 #include "korva/input/control/control_records.h"
 #include "korva/store/limits.h"
@@ -14,7 +16,13 @@ namespace korva {
 
 namespace {
 
-constexpr real two_turns = 12.6f;  ///< in radians: who gives more means degrees
+/// Whether an angle is more than two turns in radians: it was given in degrees.
+bool any_in_degrees(std::span<const ControlRecord> records, std::initializer_list<int> words) {
+    constexpr real two_turns = 12.6f;
+    return std::ranges::any_of(records, [&](const ControlRecord& record) {
+        return std::ranges::any_of(words, [&](int word) { return std::abs(record(word)) > two_turns; });
+    });
+}
 
 void check_limits(const ControlData& d, CheckCounts& counts) {
     constexpr std::string_view measures[] = {"LENGTHS", "PERIODS", "FREQUENCIES", "NUMBERS"};
@@ -29,8 +37,11 @@ void check_limits(const ControlData& d, CheckCounts& counts) {
     if (d.headings > most_headings)
         message(counts, Kind::parameter,
                 {number(d.headings) + " WAVE DIRECTIONS ARE SPECIFIED, MAXIMUM IS" + number(most_headings)});
-    if (std::ranges::any_of(given_headings(), [](const ControlRecord& h) { return std::abs(h(3)) > two_turns; }))
-        message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
+    if (any_in_degrees(given_headings(), {3})) message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
+    if (any_in_degrees(controls(Card::korvaB3), {11, 12}))
+        message(counts, Kind::parameter, {"ANGLES OF ANCHOR LINES ARE GIVEN IN RADIANS."});
+    if (any_in_degrees(controls(Card::korvaD3), {5}))
+        message(counts, Kind::parameter, {"DIRECTIONS OF CURRENTS ARE GIVEN IN RADIANS."});
 }
 
 void check_prescribed_motion(const ControlData& d, CheckCounts& counts) {
