@@ -1,13 +1,13 @@
 #include "gadro/filled_tank.h"
 
-#include "core/hull/hydrostatics.h"
+#include <algorithm>
+
+#include "core/hull/symmetry.h"
 
 namespace gadro {
 
 FilledTank::FilledTank(const core::PotentialRun& model, int reference)
-    : model_(model),
-      level_{.panel = reference, .cut = {core::is_open(model.panels, 0), core::is_open(model.panels, 1)}},
-      normals_(model.normals) {
+    : model_(model), reference_(reference), normals_(model.normals) {
     const core::Heading by(model.bodies[0].rotation);
     axes_ = {Vec3{{by.cosine, by.sine, 0}}, Vec3{{-by.sine, by.cosine, 0}}, Vec3{{0, 0, 1}}};
     const Vec3 at = middle();
@@ -22,9 +22,9 @@ FilledTank::FilledTank(const core::PotentialRun& model, int reference)
 
 /// The centre of the liquid in body axes, on the side that the panels show; on a plane of symmetry that cuts the tank.
 Vec3 FilledTank::middle() const {
-    const std::array<bool, 3> halved{model_.isx == 1 && level_.cut[0], model_.isy == 1 && level_.cut[1], false};
     Vec3 centre;
     for (int i = 0; i < 3; ++i) {
+        if (std::ranges::any_of(model_.plan.images, [i](int code) { return core::Mirror(code)[i] < 0; })) continue;
         double volume = 0, moment = 0;
         for (const core::Panel& panel : model_.panels)
             for (std::size_t q = 0; q < 4; ++q) {
@@ -32,7 +32,7 @@ Vec3 FilledTank::middle() const {
                              out = double(dot(axes_[i], panel.normal())) * panel.gauss_weight[q];
                 volume += x * out, moment += x * x / 2 * out;
             }
-        if (!halved[i] && volume != 0) centre[i] = real(moment / volume);
+        if (volume != 0) centre[i] = real(moment / volume);
     }
     return centre;
 }
@@ -48,8 +48,8 @@ void FilledTank::complete(MatrixView<cplx> radiation) const {
                     for (int i = 0; i < 3; ++i) value += carried_[mode - 3][i] * along(i, centre);
                 potential[j] = value;
             }
-            if (!level_.free(part.type)) continue;
-            const cplx level = potential[level_.panel];
+            if (!core::leaves_constant(model_.plan, part.type)) continue;
+            const cplx level = potential[reference_];
             for (cplx& value : potential) value -= level;
         }
 }

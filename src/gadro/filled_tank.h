@@ -2,7 +2,6 @@
 // coordinate itself, however coarse the panels are. Only the turns about its middle are left to the equations.
 #pragma once
 
-#include "core/equations/equations.h"
 #include "core/potential_run.h"
 
 namespace gadro {
@@ -12,7 +11,6 @@ public:
     /// `reference`: the panel whose potential is 0, from 0.
     FilledTank(const core::PotentialRun& model, int reference);
 
-    const core::TankLevel& level() const { return level_; }
     /// What the equations are to solve for: the normals of all modes, with the turns about the middle of the liquid.
     const Matrix<real>& normals() const { return normals_; }
     /// Makes the potentials of the modes from those that the equations gave. They are real.
@@ -25,7 +23,7 @@ private:
 
     const core::PotentialRun& model_;
     std::array<Vec3, 3> axes_;
-    core::TankLevel level_;
+    int reference_;
     std::array<Vec3, 3> carried_;  ///< how roll, pitch and yaw move the middle
     Matrix<real> normals_;
 };

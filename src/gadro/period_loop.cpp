@@ -124,7 +124,7 @@ private:
         if (const Status status = core::WAVEGR(influence(), rankine_, wave, depth, equations); !status.done())
             return status;
         core::SolveOptions how = options();
-        if (tank_) how.tank = tank_->level();
+        how.tank = run_.tank - 1;
         if (const Status status = core::SOLVE(model_.plan, potential_, how, values, iterations); !status.done())
             return status;
 

@@ -51,6 +51,7 @@ Borders<const cplx> borders(const Matrix<cplx>& a, std::int64_t first, std::int6
 
 SymmetryPlan two_parts() {
     SymmetryPlan plan;
+    plan.images = {1, 2};
     plan.parts = {{1, {2, 0}, {}}, {2, {1}, {}}};
     plan.mode = {2, 0, 1};
     plan.solution = {1, 2, 0};
@@ -220,7 +221,7 @@ TEST_F(Equations, TankPotentialIsZeroAtItsPanel) {
         Problem p(a);
         Iterations sweeps;
         ASSERT_TRUE(put(lhs, a).done());
-        ASSERT_TRUE(SOLVE(p.plan, lhs, {.tank = {tank}}, {p.radiation, p.diffraction}, sweeps).done());
+        ASSERT_TRUE(SOLVE(p.plan, lhs, {.tank = tank}, {p.radiation, p.diffraction}, sweeps).done());
         for (int c : {0, 1}) {
             const cplx shift = p.want_radiation(tank, c);
             EXPECT_LT(std::abs(p.radiation(tank, c)), 1e-4f);

@@ -314,7 +314,7 @@ TEST_F(Gadro, SolvesAFilledTank) {
     REFPAN(whole, 0, isx, isy);
     aside = whole;
     for (PanelVertices& panel : aside)
-        for (Vec3& vertex : panel) vertex[1] += 1.5f;
+        for (Vec3& vertex : panel) vertex[1] += 0.7f;
 
     const auto solve_tank = [](const std::vector<PanelVertices>& panels, int x, int y, int reference,
                                const char* place = "0. 0. 0. 0.") {
@@ -345,7 +345,7 @@ TEST_F(Gadro, SolvesAFilledTank) {
             return f.periods[0].radiation.potential.col(f.run.plan.solution[mode]);
         };
         for (std::size_t i = 0; i < aside.size(); ++i)
-            EXPECT_LT(std::abs(potential(both)[i] - potential(alone)[i]), 1e-3) << mode << ' ' << i;
+            EXPECT_LT(std::abs(potential(both)[i] - potential(alone)[i]), 1e-5) << mode << ' ' << i;
     }
 
     write_file("config.zeb", "ISOLVE=0\n");

@@ -104,7 +104,8 @@ Status solve_part(LeftHandSides& lhs, int part, const SolveOptions& options, std
 
     std::vector<SolutionReport> reports(tasks.size());
     if (lhs.settings().method == 1) {
-        const int tank = options.tank.free(problems[0].plan.parts[part].type) ? options.tank.panel : -1;
+        const SymmetryPlan& plan = problems[0].plan;
+        const int tank = leaves_constant(plan, plan.parts[part].type) ? options.tank : -1;
         const Status status = solve_directly(lhs, part, tank, options, b);
         if (status.failed()) return status;
         std::ranges::fill(reports, SolutionReport{-1, !status.done()});

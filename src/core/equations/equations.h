@@ -12,26 +12,13 @@
 
 namespace core {
 
-/// The level of the potential in a filled tank, which the equations leave free unless the potential is odd about a
-/// plane of symmetry that cuts the tank.
-struct TankLevel {
-    int panel = -1;                       ///< whose potential is set to 0; -1: there is no tank
-    std::array<bool, 2> cut{true, true};  ///< by the planes x = 0 and y = 0
-
-    /// For a part by its type.
-    bool free(int part) const {
-        const auto settled = [&](std::size_t plane, int image) { return cut[plane] && image_sign(part, image) < 0; };
-        return panel >= 0 && !settled(0, 2) && !settled(1, 4);
-    }
-};
-
 /// What one call of SOLVE does.
 struct SolveOptions {
     bool radiation = true, diffraction = true;
     real tolerance = 1e-6f;  ///< of the iterative solvers
     bool keep = false;       ///< the left-hand sides will be used again; not with block iteration
     bool again = false;      ///< an earlier call has kept them
-    TankLevel tank = {};     ///< direct solution only
+    int tank = -1;           ///< panel of a filled tank whose potential is set to 0; -1: none. Direct solution only
 };
 
 /// Largest number of sweeps that a solution took; -1 after a direct one.

@@ -33,6 +33,11 @@ constexpr real image_sign(int part, int code) {
     return (part == 2 || part == 3 ? image.x : 1) * (part == 3 || part == 4 ? image.y : 1);
 }
 
+/// Whether the equations of a filled tank leave the level of this class free: it is odd in none of the plan's images.
+inline bool leaves_constant(const SymmetryPlan& plan, int part) {
+    return std::ranges::none_of(plan.images, [part](int code) { return image_sign(part, code) < 0; });
+}
+
 /// Codes of the images that make up the whole body: itself and what its planes of symmetry add; walls add none. A plane
 /// that adds the mirrored image also adds the parts that are odd in it, so the classes of all parts are these codes.
 /// The quadrants of the results are numbered in this order.
