@@ -49,12 +49,10 @@ WettedSurface surface_of(int index) {
     }
     if (tank.full) {
         surface.level -= 0.01f;  // see Tank::level
-        // What a plane cuts is one tank. Else there is another one behind the plane.
-        const bool cut[] = {core::is_open(tank.panels, 0), core::is_open(tank.panels, 1)};
         for (const core::Mirror& image : surface.images) {
             Vec3& at = surface.reference.emplace_back(tank.panels[std::max(tank.reference_panel, 1) - 1].centre);
-            for (int axis = 0; axis < 2; ++axis)
-                if (!cut[axis]) at[axis] *= image[axis];
+            if (!tank.cut_x) at[0] *= image.x;
+            if (!tank.cut_y) at[1] *= image.y;
         }
     }
     return surface;

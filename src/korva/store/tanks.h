@@ -15,12 +15,14 @@ struct PanelSource {
 };
 
 struct Tank {
+    int load_case = 0;   ///< of the model: it marks the shells of the tank
     bool empty = false;  ///< switched off everywhere
     bool full = false;   ///< up to its roof: no free surface
     real density = 0;    ///< kg/m3
     /// z of the surface, metres; of a full tank 0.01 L above the point that the user gave, or above its highest corner
     real level = 0;
     bool symmetric_x = false, symmetric_y = false;  ///< the panels show one side of x = 0, of y = 0
+    bool cut_x = false, cut_y = false;              ///< that plane cuts the tank; else another tank lies behind it
 
     std::vector<core::Panel> panels;           ///< normals point out of the liquid
     std::vector<PanelSource> sources;          ///< of each panel
@@ -36,8 +38,6 @@ struct Tank {
     /// each, and what their surfaces have of the restoring: the sum of c c' / C33, where c is a tank's against heave.
     std::vector<Vec3> centres;
     Mat6 surfaces;
-
-    int images() const { return (1 + symmetric_x) * (1 + symmetric_y); }
 };
 
 /// Restoring of the liquid in store form. `water`: density of the water that the body floats in.

@@ -181,7 +181,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "THE LEVEL OF TANK NO.   1 IS ABOVE ITS ROOF."},
         {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
         {{2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
-        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "A WALL OF TANK NO.     1 LIES IN A PLANE OF SYMMETRY.", -1, 6, 0},
+        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "A WALL OF TANK NO.     1 LIES IN THE PLANE OF SYMMETRY", -1, 7, 0},
     };
     for (const auto& c : cases) {
         BoxModel box(1);

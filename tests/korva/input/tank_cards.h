@@ -8,7 +8,7 @@
 namespace korva {
 
 /// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2. With 1 for the side the water is
-/// said to be outside; with 5 walls it has no roof. `aft` is the x of its aft wall.
+/// said to be outside; with 5 walls it has no roof, with 7 the aft one is marked from behind, too. `aft` is the x of that.
 inline void add_tank(double side = -1, int walls = 6, double aft = 2) {
     std::string text;
     int node = 8;
@@ -19,7 +19,8 @@ inline void add_tank(double side = -1, int walls = 6, double aft = 2) {
                     cards("GCOORD", {double(node), x, double(y), z});
         }
     // Anticlockwise, seen from the liquid.
-    const int corners[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4}, {4, 8, 5, 1}, {5, 8, 7, 6}};
+    const int corners[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4},
+                              {4, 8, 5, 1}, {5, 8, 7, 6}, {4, 1, 5, 8}};
     int element = 5;
     for (const auto& wall : std::span(corners).first(walls)) {
         ++element;

@@ -188,12 +188,12 @@ struct Shell {
 const std::vector<Shell> middle_tank = {{2, {{{{0, 0, -4}}, {{4, 0, -4}}, {{4, 2, -4}}, {{0, 2, -4}}}}},
                                         {2, {{{{0, 2, -4}}, {{4, 2, -4}}, {{4, 2, -2}}, {{0, 2, -2}}}}},
                                         {2, {{{{4, 2, -4}}, {{4, 0, -4}}, {{4, 0, -2}}, {{4, 2, -2}}}}}};
-const std::vector<Shell> side_tank = {{2, {{{{2, 1, -4}}, {{6, 1, -4}}, {{6, 4, -4}}, {{2, 4, -4}}}}},
-                                      {2, {{{{2, 4, -4}}, {{6, 4, -4}}, {{6, 4, -2}}, {{2, 4, -2}}}}},
-                                      {2, {{{{6, 4, -4}}, {{6, 1, -4}}, {{6, 1, -2}}, {{6, 4, -2}}}}},
-                                      {2, {{{{6, 1, -4}}, {{2, 1, -4}}, {{2, 1, -2}}, {{6, 1, -2}}}}},
-                                      {2, {{{{2, 1, -4}}, {{2, 4, -4}}, {{2, 4, -2}}, {{2, 1, -2}}}}},
-                                      {2, {{{{2, 1, -2}}, {{2, 4, -2}}, {{6, 4, -2}}, {{6, 1, -2}}}}}};
+const std::vector<Shell> side_tank = {{2, {{{{2, 0, -4}}, {{6, 0, -4}}, {{6, 3, -4}}, {{2, 3, -4}}}}},
+                                      {2, {{{{2, 3, -4}}, {{6, 3, -4}}, {{6, 3, -2}}, {{2, 3, -2}}}}},
+                                      {2, {{{{6, 3, -4}}, {{6, 0, -4}}, {{6, 0, -2}}, {{6, 3, -2}}}}},
+                                      {2, {{{{6, 0, -4}}, {{2, 0, -4}}, {{2, 0, -2}}, {{6, 0, -2}}}}},
+                                      {2, {{{{2, 0, -4}}, {{2, 3, -4}}, {{2, 3, -2}}, {{2, 0, -2}}}}},
+                                      {2, {{{{2, 0, -2}}, {{2, 3, -2}}, {{6, 3, -2}}, {{6, 0, -2}}}}}};
 
 /// A hull with a tank: the shells of the side x > 0, y > 0 in each of these images. With `own_cases` the tank of each
 /// image is one by itself, with the next load case.
@@ -286,7 +286,6 @@ TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
                 const double period = natural_period(of_each, wave, motion);
                 EXPECT_NEAR(natural_period(of_quarter, wave, motion), period, 0.01 * period) << wave << motion;
             }
-        if (full == 0) continue;  // one panel for each wall tells little of pressures in a liquid that swings
         for (const auto& [place, pressure] : one_by_one)
             EXPECT_LT(std::abs(by_quarter.at(place) - pressure), 1) << place.first << ' ' << place.second << pressure;
     }
