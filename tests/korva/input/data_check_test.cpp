@@ -120,6 +120,18 @@ TEST_F(DataCheck, FindsACutThroughPanelsOfATank) {
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
 }
 
+TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
+    change("KORVA1.FEM", "1000.", "  10.");
+    change("BOX.GDF", "\n3\n", "\n2\n");  // without its bottom
+    EXPECT_EQ(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
+    change("BOX.GDF", "10. 0. -10.  10. 10. -10.  10. 10. 0.  10. 0. 0.",
+           "10. 0. 0.  10. 10. 0.  10. 10. -10.  10. 0. -10.");
+    change("BOX.GDF", "10. 10. -10.  0. 10. -10.  0. 10. 0.  10. 10. 0.",
+           "10. 10. 0.  0. 10. 0.  0. 10. -10.  10. 10. -10.");
+    EXPECT_NE(report().find("ERROR IN INPUT ***\n     THE NORMALS OF THE PANELS POINT INTO THE FLUID."),
+              std::string::npos);
+}
+
 TEST_F(DataCheck, SaysWhatDoesNotFit) {
     constexpr const char* program_error = "P R O G R A M    E R R O R    D E T E C T E D";
     constexpr const char* input_errors = "I N P U T    E R R O R S    D E T E C T E D";

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <span>
+#include <vector>
 
 #include "base/modes.h"
 #include "korva/input/check_report.h"
@@ -12,6 +13,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
+#include "korva/subprograms/hull_panels.h"
 
 namespace korva {
 
@@ -69,11 +71,21 @@ Status print_member_counts(Findings& found) {
     return {};
 }
 
-/// The volumes are integrals over the three coordinates: on a closed hull, seen from the water, they are one.
-void check_hull(std::span<const real, 3> volumes, Findings& found) {
+/// What stands on the sea bed has no panels there.
+bool reaches_bed(const InputUnits& u, int body, std::span<const core::PanelVertices> panels) {
+    if (!LOGCOM(Option::sea_bed)) return false;
+    const real bed = real(1e-4) * u.L - REACOM(Real::depth);
+    return std::ranges::any_of(panels, [&](const core::PanelVertices& panel) {
+        return std::ranges::any_of(panel, [&](const Vec3& corner) { return TRFGLB(body, u.L * corner)[2] < bed; });
+    });
+}
+
+/// The volumes are integrals over the three coordinates: on a closed hull, seen from the water, they are one. That over
+/// z lacks what stands on the sea bed.
+void check_hull(std::span<const real> volumes, Findings& found) {
     const auto [least, most] = std::ranges::minmax(volumes);
     if (most < 0)
-        print_warning(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
+        echo_error(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
     else if (most - least > real(0.05) * most)
         print_warning(found,
                       "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
@@ -92,7 +104,9 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
     for (int i = 0; i < 3; ++i)
         value_line(i == 0 ? "DISPLACED VOLUMES OF THE PANEL MODEL" : "", names[i],
                    record[hydrostatics::volumes + i] * L3, i == 0 ? "L**3" : "");
-    check_hull(std::span(record).subspan<hydrostatics::volumes, 3>(), found);
+    std::vector<core::PanelVertices> outlines;
+    if (Status s = read_body_panels(body, outlines); !s.done()) return s;
+    check_hull(std::span(record).subspan(hydrostatics::volumes, reaches_bed(u, body, outlines) ? 2 : 3), found);
     b.reference = record[hydrostatics::volume];
     return {};
 }
