@@ -141,6 +141,21 @@ TEST(Transfer, AddsUpSpringsOfEitherKind) {
     }
 }
 
+TEST(Transfer, AddsUpDampingGivenTwice) {
+    Input box;
+    for (real number : {1, 2}) {
+        std::vector<real> of_body(41), for_all(40), of_wave(40);
+        of_body[0] = number, of_body[1] = of_body[2] = 1, of_body[4] = 35, of_body[5] = 10;
+        for_all[4] = of_wave[4] = 10, of_wave[1] = 2;
+        card(Card::W1MATRIX, of_body);
+        for (const auto& damping : {for_all, of_wave}) card(Card::HYDDMP, damping);
+    }
+    box.transfer();
+    EXPECT_EQ(MATCOM(Matrix66::damping_given)(0, 0), 20);
+    EXPECT_EQ(stored(Record::damping_given, {1, 2})[0], 20);
+    EXPECT_EQ(stored(Record::coupling_damping, {1, 1})[0], 20);
+}
+
 TEST(Transfer, LoadsMembersToTheSurfaceOfTheDiffractedWave) {
     for (const auto& [given, expected] : {std::pair{1, 2}, {2, 2}, {11, 12}, {12, 12}}) {
         Input box;

@@ -306,9 +306,11 @@ private:
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
         warning(lift_is_lost(),
                 {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF HYDMODID (FIELD 22)."});
-        error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
+        const std::span<const ControlRecord> fractions = controls(Card::HYDCRDM);
+        error(std::ranges::any_of(fractions, [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
-        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll && control(Card::HYDCRDM)(28) != 0,
+        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll &&
+                    std::ranges::any_of(fractions, [](const ControlRecord& m) { return m(28) != 0; }),
                 {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
     }
 

@@ -33,8 +33,11 @@ void print_damping(const ControlData& d) {
         title(added
                   ? "    ADDITIONAL DAMPING MATRICES ARE SPECIFIED BY THE FOLLOWING FRACTIONS OF THE CRITICAL DAMPING:"
                   : "    DAMPING MATRICES ARE SPECIFIED BY THE FOLLOWING FRACTIONS OF THE CRITICAL DAMPING:");
-        for (int k = 1; k <= 6; ++k)
-            print_file().write("(12X,A,I1,A,I1,A,G10.3)", "(", k, ",", k, ")=", control(Card::HYDCRDM)(7 * k));
+        for (int k = 1; k <= 6; ++k) {
+            real fraction = 0;
+            for (const ControlRecord& given : controls(Card::HYDCRDM)) fraction += given(7 * k);
+            print_file().write("(12X,A,I1,A,I1,A,G10.3)", "(", k, ",", k, ")=", fraction);
+        }
     }
     const int given = critical + count(Card::HYDDMP);
     if (!added && given == 1) title("    THIS DAMPING WILL OVERWRITE ANY OTHER DAMPING MATRIX CALCULATED BY KORVA.");

@@ -37,7 +37,7 @@ struct GivenMatrices {
     bool for_all = false;
     int by_wave = 0;
 };
-/// Stores the 6 x 6 matrices of a record type: that for all waves as `place`, the others as `type`.
+/// Stores the 6 x 6 matrices of a record type: those for all waves as `place`, the others as `type`.
 Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given);
 
 // The rest of the input, in this order. Each does nothing without its records.

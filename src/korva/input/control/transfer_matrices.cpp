@@ -1,4 +1,5 @@
-// Matrices that the user gives: for a body, or as damping and restoring of the whole run.
+// Matrices that the user gives: for a body, or as damping and restoring of the whole run. Several of a kind add up;
+// only a mass may come once.
 #include <algorithm>
 
 #include "frame/messages.h"
@@ -14,8 +15,8 @@ Mat6 matrix_from(const ControlRecord& record, int first) {
     return m;
 }
 
-/// What W1MATRIX gives between two bodies. Springs add up; those of a single body join its other given restoring, with
-/// which its stability and critical damping are found.
+/// What W1MATRIX gives between two bodies. Springs of a single body join its other given restoring, with which its
+/// stability and critical damping are found.
 Status transfer_body_matrices(GivenMatrices& restoring) {
     for (const ControlRecord& record : controls(Card::W1MATRIX)) {
         const Mat6 m = matrix_from(record, 7);
@@ -25,7 +26,7 @@ Status transfer_body_matrices(GivenMatrices& restoring) {
         if (kind == GivenMatrix::mass) {
             status = PGHYD(Put::create, Record::mass_matrices, bodies, m.values());
         } else if (kind == GivenMatrix::coupling_damping) {
-            status = PGHYD(Put::create, Record::coupling_damping, bodies, m.values());
+            status = add_to(Record::coupling_damping, bodies, m);
         } else if (is_spring(record) && INTCOM(Integer::bodies) == 1) {
             status = INMATC(Matrix66::restoring_given, MATCOM(Matrix66::restoring_given) + m);
             restoring.for_all = true;
@@ -49,10 +50,10 @@ Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
         Status status;
         if (number == 0) {
             given.for_all = true;
-            status = INMATC(place, m);
+            status = INMATC(place, MATCOM(place) + m);
         } else if (wave > 0) {
             ++given.by_wave;
-            status = PGHYD(Put::create, type, {1, wave}, m.values());
+            status = add_to(type, {1, wave}, m);
         }
         if (!status.done()) return frame::called_from("TRFUMX", status);
     }
