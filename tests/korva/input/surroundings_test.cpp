@@ -148,6 +148,7 @@ TEST(Surroundings, NeedACompleteSeaToLineariseDrag) {
         RunStore run;
         set(Option::linearise_drag);
         set(Option::morison_model);
+        ASSERT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::sea)).done());
         ASSERT_TRUE(ININTC(Integer::headings, 1).done());
         if (sea != Sea{}) {
             ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, sea).done());
@@ -155,6 +156,37 @@ TEST(Surroundings, NeedACompleteSeaToLineariseDrag) {
         Findings found;
         ASSERT_TRUE(PRIEST(found).done());
         EXPECT_EQ(found.echo_errors, 1) << run.printed();
+    }
+}
+
+TEST(Surroundings, FindADragThatTheSeaDoesNotSuit) {
+    using Sea = std::array<real, sea::words>;
+    constexpr Sea storm{0, 1, 2, 5, 9}, regular{0, 1, 0, 1, 9, 5};
+    constexpr real frequencies[] = {0.6f, 0.5f};
+    const struct {
+        Option drag;
+        bool moves;
+        Sea sea;
+        std::size_t waves;
+        int errors;
+    } cases[] = {
+        {Option::morison_model, false, storm, 1, 1},  {Option::morison_model, false, storm, 2, 0},
+        {Option::morison_model, true, regular, 1, 0}, {Option::roll_damping, true, storm, 1, 1},
+        {Option::roll_damping, true, regular, 2, 1},  {Option::roll_damping, false, regular, 1, 0},
+        {Option::roll_damping, false, storm, 1, 0},
+    };
+    for (const auto& c : cases) {
+        RunStore run;
+        set(Option::linearise_drag);
+        set(c.drag);
+        set(Option::solve_motions, c.moves);
+        ASSERT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::sea)).done());
+        ASSERT_TRUE(ININTC(Integer::headings, 1).done());
+        ASSERT_TRUE(INARRC(RealRow::frequencies, std::span(frequencies).first(c.waves)).done());
+        ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, c.sea).done());
+        Findings found;
+        ASSERT_TRUE(PRIEST(found).done());
+        EXPECT_EQ(found.echo_errors, c.errors) << run.printed();
     }
 }
 

@@ -1,6 +1,8 @@
 // The seas that the drag is linearised in, and the pairs of waves of the second order.
+#include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
@@ -54,16 +56,21 @@ Sea kind_of(const SeaRecord& record) { return Sea(whole(record[sea::kind])); }
 
 void line(std::string_view text, real value) { print_file().write("(1X,A,F6.2)", text, value); }
 
-/// The iterations over Morison elements and over roll start from the seas.
-bool seas_are_used() {
-    return LOGCOM(Option::morison_model) || LOGCOM(Option::roll_damping) || drag_mode() == DragMode::quadratic_roll;
+/// Which drag is linearised in the seas.
+enum class SeaUse { none, members, roll };
+SeaUse use_of_seas() {
+    if (LOGCOM(Option::morison_model) && drag_follows_motions()) return SeaUse::members;
+    const bool roll_drag = LOGCOM(Option::roll_damping) || drag_mode() == DragMode::quadratic_roll;
+    return roll_drag && LOGCOM(Option::solve_motions) ? SeaUse::roll : SeaUse::none;
 }
 
 /// Why no drag can be linearised in a sea; empty when it can.
 std::string fault_of(const SeaRecord& record, bool regular) {
     const Sea kind = kind_of(record);
+    const SeaUse use = use_of_seas();
     if ((kind == Sea::regular) != regular) return "REGULAR WAVES AND SPECTRA ARE MIXED.";
     if (regular) {
+        if (use == SeaUse::roll) return "ROLL DAMPING NEEDS A SPECTRUM. REGULAR WAVES ARE FOR MEMBERS.";
         const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_wave_pairs + 0.5f;
         if (has_pairs) return "";
         return "1 TO" + number(most_wave_pairs, 3) + " PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
@@ -72,6 +79,9 @@ std::string fault_of(const SeaRecord& record, bool regular) {
     if (!(record[sea::height] > 0) || record[sea::period] == 0) return "A WAVE HEIGHT AND A PERIOD ARE NEEDED.";
     if (kind == Sea::jonswap && !(record[sea::sigma_a] > 0 && record[sea::sigma_b] > 0))
         return "THE WIDTHS OF THE JONSWAP SPECTRUM ARE NEEDED.";
+    const std::span<const real> waves = ARRCOM(RealRow::frequencies);
+    if (use != SeaUse::none && std::ranges::adjacent_find(waves, std::not_equal_to()) == waves.end())
+        return "A SPECTRUM NEEDS TWO WAVES OR MORE (HYDWAVE).";
     return "";
 }
 
@@ -152,7 +162,7 @@ Status PRIEST(Findings& found) {
     };
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
         if (stored_length(Record::seas, {heading}) == 0) {
-            if (seas_are_used())
+            if (use_of_seas() != SeaUse::none)
                 echo_error(found, count(Card::HYDDIR) > 0
                                       ? "THE SEAS OF HYDDIR ARE READ ONLY WITHOUT korvaA4 RECORDS."
                                       : "THE SEAS IN WHICH DRAG IS LINEARISED ARE NOT GIVEN (HYDDIR).");
