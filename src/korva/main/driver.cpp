@@ -162,17 +162,22 @@ Status write_load_files(const Steps& steps) {
     return timed(23, "LFX9K4", steps.LFX9K4);
 }
 
-Status write_results(const Steps& steps) {
-    chapter("4. PRESENTATION OF RESULTS");
-    if (Status s = timed(21, "OUTPUT", steps.OUTPUT); s.failed()) return s;
-    results_heading();
-    if (load_files_wanted())
-        if (Status s = write_load_files(steps); s.failed()) return s;
-    if (!LOGCOM(Option::result_file)) return {};
+Status write_result_file(const Steps& steps) {
     if (load_files_wanted()) new_page();
     section("5.2  GENERATION OF GLOBAL RESPONSE INTERFACE FILE", 0);
     title(std::string(50, '-'));
     return timed(24, "SWX9K4", steps.SWX9K4);
+}
+
+/// Tables and files, each whatever became of those before it: the results of hours are there. Returns the first
+/// failure.
+Status write_results(const Steps& steps) {
+    chapter("4. PRESENTATION OF RESULTS");
+    const Status tables = timed(21, "OUTPUT", steps.OUTPUT);
+    results_heading();
+    const Status loads = load_files_wanted() ? write_load_files(steps) : Status{};
+    const Status results = LOGCOM(Option::result_file) ? write_result_file(steps) : Status{};
+    return tables.failed() ? tables : loads.failed() ? loads : results;
 }
 
 // The run -------------------------------------------------------------------------------------------------------------
