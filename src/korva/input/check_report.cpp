@@ -43,6 +43,7 @@ void input_error(CheckCounts& counts, Lines lines) {
     empty_lines(1);
     title("*** ERROR IN INPUT ***");
     print(twelve, lines);
+    empty_lines(1);
 }
 
 void message(CheckCounts& counts, Kind kind, Lines lines) {

@@ -39,7 +39,7 @@ Status SECDAT(Findings& found) {
     const int sections = INTCOM(Integer::sections);
     if (sections == 0) {
         ++found.model_errors;
-        frame::issue({"ERROR DETECTED DURING DATA CHECK:", "      NO SECTIONS ARE SPECIFIED."});
+        frame::issue({"ERROR DETECTED DURING DATA CHECK:", "      NO SECTIONS ARE SPECIFIED."}, {}, 4);
     }
     for (int number = 1; number <= sections; ++number)
         if (Status s = move_section(number); !s.done()) return frame::called_from("SECDAT", s);

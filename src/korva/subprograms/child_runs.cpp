@@ -83,12 +83,12 @@ Status WMCENV() {
         return frame::refused({" ", "The sub program GADRO is neither located in a ",
                                "directory pointed to by the environment variable",
                                "VIRNA:     nor is the variable VIRNA_GADRO ",
-                               "a complete address to a GADRO executable", " ", "        The run is terminated!", " "});
+                               "a complete address to a GADRO executable", "        The run is terminated!"});
     if (!is_found("RIZEV"))
-        return frame::refused(
-            {" ", "The sub program RIZEV is not located in a ", "directory pointet to by the environment variable",
-             "variable VIRNA:  nor is the variable VIRNA_VIZUV", "a complete address to a RIZEV executable.", " ",
-             "        The run is terminated!", " "});
+        return frame::refused({" ", "The sub program RIZEV is not located in a ",
+                               "directory pointet to by the environment variable",
+                               "variable VIRNA:  nor is the variable VIRNA_VIZUV",
+                               "a complete address to a RIZEV executable.", "        The run is terminated!"});
     return {};
 }
 

@@ -1,5 +1,6 @@
 #include "korva/main/driver.h"
 
+#include "frame/messages.h"
 #include "korva/store/report.h"
 #include "support/run_store.h"
 
@@ -128,20 +129,37 @@ TEST(Driver, TellsHowTheRunEnded) {
 }
 
 TEST(Driver, PointsAtItsEndToTheFirstError) {
-    RunStore store(false);
-    Notes notes;
-    Steps steps = notes.steps();
-    steps.DATGEN = [] {
-        for (const char* error : {"THE FIRST ONE.", "ANOTHER ONE."}) {
-            title("*** ERROR ***");
-            title(error);
-        }
-        return Status{2};
+    const struct {
+        Status (*input)();
+        const char *begin, *told;
+    } cases[] = {
+        {[] {
+             for (const char* error : {"THE FIRST ONE.", "ANOTHER ONE."}) {
+                 title("*** ERROR ***");
+                 title(error);
+             }
+             return Status{2};
+         },
+         "THE FIRST ONE.", "THE FIRST ONE."},
+        {[] {
+             frame::issue({"a comment"});
+             title("         Title of the input");
+             empty_lines(1);
+             title("         Title of the input");
+             return frame::called_from("DATGEN", frame::refused({"Error in line   7:", "    64:INPUT CONVERSION"}));
+         },
+         "Error in", "Error in line 7: 64:INPUT CONVERSION"},
     };
-    EXPECT_TRUE(MNX9K4(steps).failed());
-    const std::string printed = store.printed();
-    const auto line = std::count(printed.begin(), printed.begin() + printed.find("THE FIRST ONE."), '\n') + 1;
-    EXPECT_NE(printed.find("\n LINE " + std::to_string(line) + ": THE FIRST ONE.\n"), printed.npos);
+    for (const auto& c : cases) {
+        RunStore store(false);
+        Notes notes;
+        Steps steps = notes.steps();
+        steps.DATGEN = c.input;
+        EXPECT_TRUE(MNX9K4(steps).failed());
+        const std::string printed = store.printed();
+        const auto line = std::count(printed.begin(), printed.begin() + printed.find(c.begin), '\n') + 1;
+        EXPECT_NE(printed.find("\n LINE " + std::to_string(line) + ": " + c.told + "\n"), printed.npos) << printed;
+    }
 }
 
 TEST(Driver, WritesAllResultsThatItCan) {

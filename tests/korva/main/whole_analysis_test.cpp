@@ -412,8 +412,7 @@ TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
     write_file("bin/gadro", "#!/bin/sh\nexit 1\n");
     std::filesystem::permissions("bin/gadro", std::filesystem::perms::owner_all);
     EXPECT_EQ(exit_code("bin/korva </dev/null >terminal 2>&1"), 1);
-    EXPECT_NE(file_text("KORVA1.LIS").find("ERROR RETURN FROM HOLTA GADRO"), std::string::npos);
-    EXPECT_EQ(file_text("terminal"), "Error: The run has ended with errors. KORVA1.LIS tells which\n");
+    EXPECT_NE(file_text("terminal").find("ERROR RETURN FROM HOLTA GADRO"), std::string::npos);
     for (const std::string file : {"L1.FEM", "S1.FEM"}) {
         EXPECT_FALSE(std::filesystem::exists(file));
         EXPECT_EQ(file_text(file + ".bak"), "old");

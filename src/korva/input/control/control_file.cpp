@@ -54,7 +54,7 @@ Status check_ties(const ControlRecord& ties) {
     frame::issue({" ", "Error in the Analysis Control Data file:", "----------------------------------------", " ",
                   "For Morison element number $$$$$$, the number ", "of panels coupled to sub-element number $$$$ ",
                   "is: $$$$", "The number of panels coupled to a Morison ",
-                  "sub-element is then above the allowable limit,", "which is $$$", " "},
+                  "sub-element is then above the allowable limit,", "which is $$$"},
                  {ties.whole(3), ties.whole(4), ties.whole(7), most_ties});
     return {-5};
 }

@@ -129,6 +129,7 @@ Status transfer_roll_damping(Findings& found) {
     if (!curve.given()) return {};
     const bool keel_wanted = curve.whole(6) == 1;
     if (!strips.given() || (keel_wanted && !keel.given())) {
+        title("*** ERROR ***");
         (void)record_missing(strips.given() ? Card::HYDBROLL : Card::HYDSROLL, 1);
         ++found.control_errors;
     }

@@ -6,6 +6,7 @@
 #include "frame/messages.h"
 #include "korva/input/control/transfer.h"
 #include "korva/store/linearisation.h"
+#include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "numerics/constants.h"
 #include "numerics/waves.h"
@@ -120,7 +121,8 @@ Status transfer_waves(Findings& found) {
     const std::vector<GivenWave> waves = given_waves();
     for (const GivenWave& wave : waves)
         if (wave.measure < 0 || wave.measure > 3) {
-            frame::issue({"THE WAVES MUST BE SPECIFIED BY LENGTH, PERIOD, ANGULAR FREQUENCY OR WAVE NUMBER."}, {}, 4);
+            title("*** ERROR ***");
+            frame::issue({"THE WAVES MUST BE SPECIFIED BY LENGTH, PERIOD, ANGULAR FREQUENCY OR WAVE NUMBER."});
             ++found.control_errors;
             break;
         }

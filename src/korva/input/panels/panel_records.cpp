@@ -228,6 +228,10 @@ bool measure(std::span<const BasicPanel> basic, int first, std::vector<core::Pan
     for (std::size_t i = 0; i < basic.size(); ++i) {
         const int number = first + int(i);
         const core::PanelCheck check = core::PANGEO(basic[i].vertices, size, panels.emplace_back());
+        if (check.rejected()) {
+            empty_lines(1);
+            title("*** ERROR ***");
+        }
         core::report(check, number, tell);
         if (!check.rejected()) continue;
         if (check.no_area)
