@@ -147,6 +147,7 @@ Status store_surface(SurfaceRecord record, const core::SurfaceHead& head,
 
 void print_surface(const core::SurfaceHead& head, std::size_t panels) {
     records::File& print = print_file();
+    empty_lines(1);
     print.write("(A,1P,E12.4)", "        THE DIMENSIONAL RADIUS OF THE PARTITION CIRCLE........:", head.radius);
     print.write("(A,I6)", "        THE NUMBER OF SEGMENTS ON THE PARTITION CIRCLE........:", head.segments);
     print.write("(A,I6)", "        THE NUMBER OF BASIC PANELS ON THE FREE SURFACE........:", int(panels));
