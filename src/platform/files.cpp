@@ -7,12 +7,9 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdio>
-#include <filesystem>
 #include <utility>
 
 namespace platform {
-
-namespace fs = std::filesystem;
 
 namespace {
 
@@ -46,40 +43,6 @@ FileOutcome RenameFile(const std::string& from, const std::string& to) {
 FileOutcome remove_file(const std::string& name) {
     if (::unlink(name.c_str()) == 0) return {};
     return {Status{errno == ENOENT ? 1 : -1}, errno};
-}
-
-FileOutcome remove_files_beginning(const std::string& name) {
-    const fs::path pattern(name);
-    const std::string beginning = pattern.filename();
-    if (beginning.empty()) return {Status{-1}, EINVAL};  // that would be every file of the directory
-
-    std::error_code error;
-    std::vector<std::string> found;
-    const fs::path folder = pattern.has_parent_path() ? pattern.parent_path() : ".";
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
-        std::error_code unknown;
-        if (entry->path().filename().string().starts_with(beginning) &&
-            !fs::is_directory(entry->symlink_status(unknown)))
-            found.push_back(entry->path());
-    }
-    FileOutcome outcome;
-    if (error) outcome = {Status{-1}, error.value()};
-    for (const std::string& file : found)
-        if (const FileOutcome one = remove_file(file); one.status.failed()) outcome = one;
-    return outcome;
-}
-
-FileOutcome copy_file(const std::string& from, const std::string& to) {
-    if (::access(from.c_str(), F_OK) != 0) return {Status{errno == ENOENT ? 1 : -1}, errno};
-    const std::string part = to + ".part";
-    std::error_code error;
-    if (fs::copy_file(from, part, fs::copy_options::overwrite_existing, error)) {
-        const FileOutcome renamed = rename_file(part, to);
-        if (renamed.status.done()) return renamed;
-        error.assign(renamed.error, std::system_category());
-    }
-    ::unlink(part.c_str());
-    return {Status{-1}, error.value()};
 }
 
 void remove_when_interrupted(std::vector<std::string> names) {

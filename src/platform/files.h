@@ -22,13 +22,6 @@ FileOutcome RenameFile(const std::string& from, const std::string& to);
 
 /// Status 1: there is no such file; -1: it can't be removed.
 FileOutcome remove_file(const std::string& name);
-/// Removes all files whose names begin with `name` (which may bring its directory). Status -1: one of them, or more,
-/// can't be removed.
-FileOutcome remove_files_beginning(const std::string& name);
-
-/// Copies a file and replaces the file that has the new name. Status 1: there is no file `from`; -1: the copy failed,
-/// and `to` is as it was.
-FileOutcome copy_file(const std::string& from, const std::string& to);
 
 /// Has these files removed when an interrupt, or a batch system whose time is up, ends the process. Replaces the last
 /// such list.

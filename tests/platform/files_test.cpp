@@ -35,32 +35,10 @@ TEST_F(Files, RenameReplacesButNeverCostsAFile) {
     EXPECT_EQ(RenameFile("new", "old").status.code, 1);
 }
 
-TEST_F(Files, RemovesOneOrAllThatBeginSo) {
-    std::filesystem::create_directory("work");
-    std::filesystem::create_directory("work/FT10.d");
-    for (const char* name : {"work/FT10", "work/FT10_1", "work/FT10.5p", "work/FT1", "work/XFT10", "FT10"})
-        write_file(name, "");
-    EXPECT_TRUE(remove_files_beginning("work/FT10").status.done());
-    EXPECT_FALSE(exists("work/FT10") || exists("work/FT10_1") || exists("work/FT10.5p"));
-    EXPECT_TRUE(exists("work/FT1") && exists("work/XFT10") && exists("FT10") && exists("work/FT10.d"));
-    EXPECT_EQ(remove_files_beginning("work/").status.code, -1);
-    EXPECT_TRUE(exists("work/FT1"));
-    EXPECT_TRUE(remove_files_beginning("FT").status.done());
-    EXPECT_FALSE(exists("FT10"));
-    EXPECT_TRUE(remove_file("work/FT1").status.done());
-    EXPECT_EQ(remove_file("work/FT1").status.code, 1);
-}
-
-TEST_F(Files, CopyReplacesButLeavesTheOldOneWhenItFails) {
-    write_file("from", "a tank");
-    write_file("to", "another");
-    EXPECT_EQ(copy_file("none", "to").status.code, 1);
-    EXPECT_EQ(copy_file(".", "to").status.code, -1);
-    EXPECT_EQ(file_text("to"), "another");
-    EXPECT_TRUE(copy_file("from", "to").status.done());
-    EXPECT_TRUE(copy_file("to", "to").status.done());
-    EXPECT_EQ(file_text("from") + file_text("to"), "a tanka tank");
-    EXPECT_EQ(std::distance(std::filesystem::directory_iterator("."), {}), 2);
+TEST_F(Files, RemovesOne) {
+    write_file("FT1", "");
+    EXPECT_TRUE(remove_file("FT1").status.done());
+    EXPECT_EQ(remove_file("FT1").status.code, 1);
 }
 
 TEST_F(Files, UnfinishedOnesGoWithAnInterruptedProcess) {

@@ -7,6 +7,7 @@
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/save_files.h"
+#include "frame/process.h"
 #include "frame/site_configuration.h"
 
 namespace datamanager {

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "base/status.h"
-#include "frame/process.h"
 
 namespace datamanager {
 
@@ -30,8 +29,7 @@ struct StorageStart {
 };
 Status OPEN00(const StorageStart& start);
 
-/// Name, version and date of the library, and the same in one line: "DORIAX 8.4-02/28-APR-2014/DP".
-frame::Identity DORIDN();
+/// Name, version and date of the library in one line: "DORIAX 8.4-02/28-APR-2014/DP".
 std::string VERS00();
 
 }  // namespace datamanager

@@ -140,7 +140,7 @@ void warn_of_cut_seas(const Environment& environment) {
     real least = 1;
     for (int heading = 0; heading < int(environment.headings.size()); ++heading) {
         HeadingSea sea;
-        // Who needs the sea tells of failures.
+        // The step that needs the sea tells of failures.
         if (!read_sea(heading, sea).done() || numerics::WAVESP(sea.spectrum, whole, density).status.failed()) return;
         double sum = 0, within = 0;
         for (std::size_t i = 0; i < whole.size(); ++i) {

@@ -48,7 +48,7 @@ Status write_settings(const std::string& name, Solved what) {
     });
 }
 
-/// What later steps need to know of the symmetry, Record::panel_symmetry.
+/// Keeps the symmetry that the potentials are solved with, Record::panel_symmetry. No step of this program reads it.
 Status store_symmetry(const core::PotentialControl& control, const SolvedProblems& problems) {
     namespace word = panel_symmetry;
     const int isx = LOGCOM(Option::symmetric_x), isy = LOGCOM(Option::symmetric_y);
