@@ -146,6 +146,8 @@ Status solve_motions(const Steps& steps) {
 Status loads_in_motion(const Steps& steps) {
     if (LOGCOM(Option::panel_model) && motions_follow())
         if (Status s = timed(18, "FORPOT", steps.FORPOT); !s.done()) return s;
+    // Also for a dual model whose waves are all too long for its panels: these sections have the mass.
+    if (Status s = steps.SLX9K4(); s.failed()) return s;
     if (LOGCOM(Option::morison_model))
         if (Status s = steps.MORWET(); s.failed()) return s;
     return LOGCOM(Option::sum_panel_loads) ? timed(20, "TLOADS", steps.TLOADS) : Status{};

@@ -22,6 +22,7 @@ struct Steps {
     Step MOTION;          ///< equations of motion
     Test AMPCHK, AMPCH3;  ///< whether linearisation and motions agree
     Step FORPOT;          ///< second forces and panel results
+    Step SLX9K4;          ///< loads in sections of the panel model
     Step MORWET;          ///< loads on members
     Step TLOADS;          ///< sum of the panel loads
     Step OUTPUT;          ///< result tables

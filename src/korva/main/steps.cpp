@@ -11,6 +11,7 @@
 #include "korva/results/chapter.h"
 #include "korva/results/panel_results.h"
 #include "korva/results/result_file.h"
+#include "korva/sections/sectional_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/structloads/load_files.h"
@@ -49,6 +50,7 @@ Steps analysis_steps() {
             .AMPCHK = AMPCHK,
             .AMPCH3 = AMPCH3,
             .FORPOT = FORPOT,
+            .SLX9K4 = SLX9K4,
             .MORWET = MORWET,
             .TLOADS = TLOADS,
             .OUTPUT = OUTPUT,

@@ -44,7 +44,7 @@ Status find_section(int place, Section& found) {
     if (Status s = read_section(place, found); !s.done())
         return frame::refused({"MORSEC: Error from retreiving sectional data", "        IERR = $$$$"}, {s.code});
     // Members may have the mass themselves. With panels it stands among the loads of these.
-    if (!LOGCOM(Option::motions_wanted) || LOGCOM(Option::panel_model) || LOGCOM(Option::mass_on_members))
+    if (!LOGCOM(Option::motions_wanted) || LOGCOM(Option::panels_given) || LOGCOM(Option::mass_on_members))
         found.mass = {};
     Vec3& normal = found.planes[0].normal;
     if (const real size = norm(normal); size > 0) {
@@ -78,7 +78,7 @@ void find_parts(const std::vector<MemberPart>& parts, const MorisonBody& body, C
         add_area(p, 1, body.length, all);
         if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point});
     }
-    if (!LOGCOM(Option::panel_model)) s.cut.unplaced_share = share_of_springs(kept, all);
+    if (!LOGCOM(Option::panels_given)) s.cut.unplaced_share = share_of_springs(kept, all);
 }
 
 Vec6c load_of(const SectionPart& p, const std::vector<cplx>& loads) {

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "frame/messages.h"
-#include "korva/sections/sectional_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/potential_runs.h"
@@ -30,10 +29,7 @@ void announce() {
 Status FORPOT() {
     const Trace trace("FORPOT");
     announce();
-    Status status = MSFORC(ForceRun::second);
-    const bool sections =
-        LOGCOM(Option::panel_sections) || (LOGCOM(Option::morison_sections) && LOGCOM(Option::dual_model));
-    if (status.done() && sections) status = SLX9K4();
+    const Status status = MSFORC(ForceRun::second);
     return status.failed() ? frame::called_from("FORPOT", status) : status;
 }
 

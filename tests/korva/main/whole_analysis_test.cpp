@@ -499,6 +499,13 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
     }
     EXPECT_NE(text.find("DYNAMIC SECTIONAL LOADS ON THE MORISON MODEL:"), text.npos);
     EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";
+
+    // The second wave is the same when the first is too long as well.
+    change("KORVA1.FEM", "100.              0.\nkorvaA2", " 50.              0.\nkorvaA2");
+    report();
+    const auto in_long_waves = result_records("W1SFORCE");
+    ASSERT_EQ(in_long_waves.size(), 2);
+    expect_equal(in_long_waves[1], forces[1], 1);
 }
 
 // One member stands for the whole hull, so it has all of the force. Stiff springs leave the hull its heave, which the
