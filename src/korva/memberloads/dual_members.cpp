@@ -25,9 +25,7 @@ namespace {
 constexpr int member_images[4][2] = {{1, 1}, {1, -1}, {-1, -1}, {-1, 1}};
 
 /// Finds the sides of panels that lie in still water.
-Status find_waterline(std::vector<TiedPanel>& panels) {
-    std::vector<core::PanelVertices> vertices;
-    if (Status s = read_body_panels(1, vertices); !s.done()) return s;
+Status find_waterline(const std::vector<core::PanelVertices>& vertices, std::vector<TiedPanel>& panels) {
     for (const core::WaterlineSide& side : core::FSVERT(vertices, 0).sides) {
         if (side.panel >= int(panels.size())) return {-1};
         const Vec3 &from = vertices[side.panel][side.side], &to = vertices[side.panel][(side.side + 1) % 4];
@@ -40,31 +38,19 @@ Status find_waterline(std::vector<TiedPanel>& panels) {
 
 /// The panels of the model as they stand.
 Status read_panels(std::vector<TiedPanel>& panels) {
-    std::vector<real> centres, axes, moments;
-    const std::pair<Record, std::vector<real>*> records[] = {
-        {Record::panel_centres, &centres}, {Record::panel_axes, &axes}, {Record::panel_moments, &moments}};
-    for (const auto& [type, values] : records)
-        if (Status s = read_all(type, {1}, *values); !s.done()) return s;
-    const std::size_t count = std::min({centres.size() / 3, axes.size() / 9, moments.size() / 15});
-    for (std::size_t i = 0; i < count; ++i) {
-        TiedPanel p;
+    std::vector<core::PanelVertices> vertices;
+    if (Status s = read_body_panels(1, vertices); !s.done()) return s;
+    for (std::size_t i = 0; i < vertices.size(); ++i) {
+        core::Panel panel;
+        (void)core::PANGEO(vertices[i], core::PanelSize::area, panel);  // the input step has refused bad panels
+        TiedPanel& p = panels.emplace_back();
         p.panel = int(i);
-        for (int c = 0; c < 3; ++c) {
-            p.centre[c] = centres[3 * i + c];
-            p.normal[c] = axes[9 * i + 3 * c + 2];
-        }
-        p.area = moments[15 * i];
-        panels.push_back(p);
+        p.centre = panel.centre;
+        p.normal = panel.normal();
+        p.area = panel.area();
+        p.points = core::SYMIMG(panel, true);
     }
-    return find_waterline(panels);
-}
-
-/// Force on a panel of the moving body.
-Vec3c panel_force(const DualMembers& dual, const MovingBody& body, const TiedPanel& p) {
-    cplx pressure = dual.pressure(p);
-    if (LOGCOM(Option::motions_wanted)) pressure += FHPRES(p.centre, {}, body.motion, 1);
-    const real L = body.scale.length;
-    return along(p.normal, p.area * L * L * L / body.scale.volume * pressure);
+    return find_waterline(vertices, panels);
 }
 
 }  // namespace
@@ -89,6 +75,7 @@ Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPa
             p.centre = (*place)(p.centre);
             p.normal = (*place)(p.normal);
             p.in_waterline = (*place)(p.in_waterline);
+            for (Vec3& point : p.points.point) point = (*place)(point);
             highest_[p.position] = std::max(highest_[p.position], p.panel);
             found.push_back(p);
         }
@@ -124,8 +111,16 @@ Status DualMembers::read_pressures(int wave, int heading) {
 }
 
 Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part) {
+    const real L = body.scale.length, scale = L * L * L / body.scale.volume;
     Vec6c load;
-    for (const TiedPanel& p : dual.panels_of(part)) load += at_arm(panel_force(dual, body, p), p.centre, 1);
+    for (const TiedPanel& p : dual.panels_of(part)) {
+        load += at_arm(along(p.normal, scale * p.area * dual.pressure(p)), p.centre, 1);
+        if (!LOGCOM(Option::motions_wanted)) continue;
+        for (int k = 0; k < p.points.n; ++k) {
+            const cplx push = scale * p.points.weight[k] * FHPRES(p.points.point[k], {}, body.motion, 1);
+            load += at_arm(along(p.normal, push), p.points.point[k], 1);
+        }
+    }
     return load;
 }
 

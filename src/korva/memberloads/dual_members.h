@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "core/hull/panels.h"
 #include "core/hull/symmetry.h"
 #include "korva/memberloads/motion_loads.h"
 #include "korva/sections/wetted_surfaces.h"
@@ -14,8 +15,9 @@ struct TiedPanel {
     int position = 0, panel = 0;  ///< in the pressures of the store, from 0
     Vec3 centre, normal;          ///< the normal points into the body
     real area = 0;
-    real waterline = 0;  ///< length along the surface, more where the panel slopes; 0 below it
-    Vec3 in_waterline;   ///< the middle of that side
+    core::PanelPoints points;  ///< where the hydrostatic pressure counts, as in the restoring matrix
+    real waterline = 0;        ///< length along the surface, more where the panel slopes; 0 below it
+    Vec3 in_waterline;         ///< the middle of that side
 };
 
 class DualMembers {

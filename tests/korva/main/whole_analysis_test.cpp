@@ -497,6 +497,8 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
         expect_equal(std::span(forces[wave]).subspan(5), std::vector<real>(6), 100);  // N
         expect_equal(std::span(forces[wave]).last(2), std::vector<real>(2), 1000);    // Nm of yaw
     }
+    // Morison's equation knows no moment of a tube's own waterplane, but the hull has it.
+    expect_equal(std::span(forces[0]).subspan(5), std::vector<real>(12), 100);
     EXPECT_NE(text.find("DYNAMIC SECTIONAL LOADS ON THE MORISON MODEL:"), text.npos);
     EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";
 

@@ -15,24 +15,24 @@ struct Face {
     real area;
 };
 
+/// Faces are 2 m wide, but along x half their area.
 void put_faces(const std::vector<Face>& faces) {
-    std::vector<real> centres, axes(9 * faces.size()), moments(15 * faces.size()), vertices(12 * faces.size());
-    std::vector<real> tie(102);
+    std::vector<real> vertices, tie(102);
     tie[0] = real(faces.size());
     for (std::size_t i = 0; i < faces.size(); ++i) {
-        for (int c = 0; c < 3; ++c) {
-            centres.push_back(faces[i].centre[c] / L);
-            axes[9 * i + 3 * c + 2] = faces[i].normal[c];
-        }
-        moments[15 * i] = faces[i].area / (L * L);
         tie[3 + i] = real(i + 1);
+        const Face& f = faces[i];
+        const int across = f.normal[0] != 0 ? 0 : f.normal[1] != 0 ? 1 : 2, a = (across + 1) % 3, b = (across + 2) % 3;
+        Vec3 to_side{{f.area / 4, 1, 1}};
+        to_side[b] *= f.normal[across];  // vertices go clockwise about the normal
+        for (int axis = 0; axis < 3; ++axis)
+            for (const auto& [on_a, on_b] : {std::pair(1, 1), {1, -1}, {-1, -1}, {-1, 1}}) {
+                const int side = axis == a ? on_a : axis == b ? on_b : 0;
+                vertices.push_back((f.centre[axis] + real(side) * to_side[axis]) / L);
+            }
     }
-    const std::pair<Record, const std::vector<real>*> records[] = {{Record::panel_centres, &centres},
-                                                                   {Record::panel_axes, &axes},
-                                                                   {Record::panel_moments, &moments},
-                                                                   {Record::panel_vertices, &vertices},
-                                                                   {Record::coupling, &tie}};
-    for (const auto& [type, words] : records) ASSERT_TRUE(PGHYD(Put::create, type, {1}, *words).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::panel_vertices, {1}, vertices).done());
+    ASSERT_TRUE(PGHYD(Put::create, Record::coupling, {1}, tie).done());
     ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>{int(faces.size())}).done());
 }
 
