@@ -53,18 +53,6 @@ void check_records(const ControlData& d, CheckCounts& counts) {
             message(counts, Kind::parameter, {"HOLTA_5S IS THE NAME OF A WORK FILE."});
 }
 
-void check_multibody_axes(const ControlData& d, CheckCounts& counts) {
-    if (d.bodies < 2) return;
-    for (int b = 1; b <= d.bodies; ++b) {
-        const ControlRecord& model = control(Card::HYDMODID, b, int(d.panel_source));
-        if (!model.given()) continue;
-        const Mat4 placed = placement_in(model);
-        const bool moved = placed(0, 3) > 1e-6f || placed(1, 3) > 1e-6f || placed(2, 3) > 1e-6f;
-        if (std::abs(placed(0, 0)) > 1 + 1e-6f || moved)
-            input_error(counts, {"TRANSFORMATION OF INPUT COORDINATE SYSTEM NOT ALLOWED IN MULTIBODY ANALYSIS"});
-    }
-}
-
 // Which waves are short enough for radiation and diffraction ----------------------------------------------------------
 
 /// The critical wave length in the measure in which the waves are given.
@@ -110,7 +98,7 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
     d.morison_theory = !long_waves.empty();
     list_waves({"THE FOLLOWING WAVES WILL BE TREATED BY BOTH ",
                 d.moves() ? "RADIATION-DIFFRACTION AND MORISON THEORY             :"
-                           : "DIFFRACTION AND MORISON THEORY                       :"},
+                          : "DIFFRACTION AND MORISON THEORY                       :"},
                short_waves);
     list_waves({"THE FOLLOWING WAVES WILL BE TREATED BY MORISON THEORY:"}, long_waves);
 }
@@ -166,7 +154,6 @@ Status check(ControlData& d, CheckCounts& counts) {
     summary_heading();
     check_records(d, counts);
     if (counts.parameter_errors > 0) return print_totals(counts);  // the rest would describe a run that nobody wants
-    check_multibody_axes(d, counts);
     if (d.spreading && count(Card::HYDCROLL) > 0)
         input_error(counts, {"ROLL DAMPING IS NOT ALLOWED WITH DIRECTIONAL SPREADING"});
 
