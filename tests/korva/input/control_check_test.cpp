@@ -173,6 +173,14 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          1, "MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED."},
         {[] { rewrite(Card::korvaA2, 9, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
         {[] { rewrite(Card::korvaA2, 21, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
+        {[] {
+             card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0.99f, 0.14f, 0, 0, -0.14f, 0.99f, 0, 0, 0, 0, 1});
+         },
+         1, "OF HYDSTRID ONLY ORIGIN AND HEADING COUNT."},
+        {[] {
+             card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 0.99f, 0.14f, 0, 0, -0.14f, 0.99f, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+         },
+         0, "NO INCONSISTENCIES"},
         {[&] {
              with_members();
              rewrite(Card::korvaA1, 9, 4);

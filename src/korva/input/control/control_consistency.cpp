@@ -73,6 +73,14 @@ void check_prescribed_motion(const ControlData& d, CheckCounts& counts) {
     excluded(d.IWADD != 0, "WAVE DRIFT DAMPING");
 }
 
+/// Whether HYDSTRID does more than move a body and turn it about the vertical axis. Nothing else of it counts.
+bool is_tilted(const ControlRecord& body) {
+    constexpr real rounding = 0.0035f;  // 0.2 degrees
+    const Mat4 m = placement_in(body);
+    const bool mirrored = m(0, 0) * m(1, 1) < m(0, 1) * m(1, 0);
+    return mirrored || norm(Vec3{{m(0, 2), m(1, 2), m(2, 2) - 1}}) > rounding;
+}
+
 /// The checks that may fail side by side. Each says what it found wrong.
 class Consistency {
 public:
@@ -304,6 +312,8 @@ private:
         error(d.morison_model && body_is_moved(),
               {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN.",
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
+        warning(std::ranges::any_of(controls(Card::HYDSTRID), is_tilted),
+                {"OF HYDSTRID ONLY ORIGIN AND HEADING COUNT. GIVE HEEL AND TRIM IN HYDMODID."});
         warning(lift_is_lost(),
                 {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF HYDMODID (FIELD 22)."});
         const std::span<const ControlRecord> fractions = controls(Card::HYDCRDM);
