@@ -129,6 +129,12 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaA6, {7, 2, 0, 0, 0});
          },
          0, 1, "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."},
+        {[] {
+             rewrite(Card::korvaA3, 12, 0);
+             rewrite(Card::korvaA8, 6, 4);  // a mass in millimetres
+             card(Card::HYDMODID, {1, 3, 4, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1});
+         },
+         0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH"},
         {[] { load_one_of_two(2); }, 0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
     };
     for (const auto& c : cases) {

@@ -10,6 +10,7 @@
 #include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
+#include "numerics/rotation.h"
 #include "numerics/waves.h"
 
 namespace korva {
@@ -258,6 +259,11 @@ private:
         warning(
             !d.morison_model && count(Card::korvaB2) + count(Card::korvaB3) > 0,
             {"MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED. FIELD 1 OF korvaA8 NAMES NO MODEL FOR THEM."});
+        error((d.mass == MassCode::mass_model && changes_lengths(Model::mass)) ||
+                  (d.ISES > 0 && d.structure_top >= 1 && changes_lengths(Model::structure)) ||
+                  (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
+              {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
+               "GIVE THE WHOLE INPUT IN ITS UNIT."});
         warning(!d.potential_theory && d.panel_model,
                 {"PANEL MODEL IS DEFINED, BUT ONLY MORISON THEORY IS USED. (ALL WAVELENGTHS ARE LONGER THAN "
                  "CRITICAL.)"});
@@ -344,6 +350,18 @@ private:
         if (!model.given() || d.IS < 1 || d.IS > 4) return true;
         const bool x = model.whole(5) > 0, y = model.whole(6) > 0;
         return x == (d.IS >= 3) && y == (d.IS == 2 || d.IS == 3);
+    }
+
+    /// Whether a model of body 1 has another unit of length than the run. Without a record of its own a structure
+    /// follows the members that it holds, and every model the panels.
+    bool changes_lengths(Model model) const {
+        constexpr real rounding = 0.05f;  // of squares; no two units are as close
+        const bool holds_members = model == Model::structure && d.structure_top == d.morison_top;
+        const Model next = holds_members ? Model::morison : model;
+        for (const int kind : {int(model), int(next), int(d.panel_source), int(Model::morison)})
+            if (const ControlRecord& placed = control(Card::HYDMODID, 1, kind); placed.given())
+                return !numerics::ORTCHK(numerics::rotation_part(placement_in(placed)), rounding);
+        return false;
     }
 
     /// HYDMODID alone places the panel model that it names, and all that the input counts from its zero.
