@@ -193,5 +193,25 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
     }
 }
 
+TEST(ModelPanels, WarnOfATankThatMayBeWrong) {
+    const struct {
+        real filling, level, half;
+        int walls;
+        double aft;
+        const char* text;  ///< empty: the tank is sound
+    } cases[] = {
+        {0, -1, 0, 6, 2, "SHELLS OF TANK NO.   1 LIE IN THE LEVEL OF ITS LIQUID."},
+    };
+    for (const auto& c : cases) {
+        BoxModel box(1);
+        add_tank(-1, c.walls, c.aft);
+        card(Card::HYDTDENS, {2, 1, 0, 2, 800, c.filling, 4, 1, c.level, c.half, 0});
+        box.read();
+        EXPECT_EQ(box.found.errors(), 0) << box.run.printed();
+        EXPECT_EQ(box.found.warnings, *c.text ? 1 : 0);
+        EXPECT_NE(box.run.printed().find(c.text), std::string::npos) << c.text;
+    }
+}
+
 }  // namespace
 }  // namespace korva

@@ -151,6 +151,7 @@ private:
                   "  ERROR: ELEMENT IS AT THE STILL WATER LINE OR AT THE SEA BED AND HORIZONTAL .");
         } else if (wet.cut <= Cut::gone) {
             ++counts_.dry;
+            if (wet.cut == Cut::in_plane) ++counts_.in_level;
         }
         const int first = int(panels_.size()) + 1;
         for (const core::PanelVertices& part : wet.panels) add({part, source, triangle ? 3 : 4});

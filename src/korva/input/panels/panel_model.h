@@ -22,6 +22,7 @@ struct BasicPanel {
 struct ElementCounts {
     int elements = 0;      ///< in the model
     int dry = 0;           ///< above the water, though they carry its pressure
+    int in_level = 0;      ///< of the dry ones: horizontal, in the surface of the liquid in a tank
     int modified = 0;      ///< cut at the still-water plane or the sea bed
     int split = 0;         ///< panels that such a cut made two of
     int erroneous = 0;     ///< horizontal in one of these planes

@@ -61,6 +61,10 @@ bool take_panels(Tank& tank, int number_of_tank, PanelBody& counted, Findings& f
                      "    WITH LOADCASE NO." + number(tank.load_case, 6)});
         return false;
     }
+    if (counted.elements.in_level > 0)
+        print_warning(found,
+                      "SHELLS OF TANK NO." + number(number_of_tank) +
+                          " LIE IN THE LEVEL OF ITS LIQUID. IF THEY ARE ITS ROOF, SAY IN HYDTDENS THAT IT IS FULL.");
     if (!measure(panels, 1, tank.panels, found)) return false;
     if (tank.full)  // the point may lie below the roof
         for (const BasicPanel& panel : panels)
