@@ -201,6 +201,8 @@ TEST(ModelPanels, WarnOfATankThatMayBeWrong) {
         const char* text;  ///< empty: the tank is sound
     } cases[] = {
         {0, -1, 0, 6, 2, "SHELLS OF TANK NO.   1 LIE IN THE LEVEL OF ITS LIQUID."},
+        {0, -2, 1, 4, 0, ""},
+        {0, -2, 1, 4, 0.2, "A PANEL OF TANK NO.   1 SEEMS TO BE MISSING, TURNED, GIVEN TWICE OR BENT."},
     };
     for (const auto& c : cases) {
         BoxModel box(1);

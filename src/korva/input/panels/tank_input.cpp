@@ -126,12 +126,17 @@ core::Hydrostatics weigh(Tank& tank) {
     return one;
 }
 
+/// How far the volume from the heights is off that from the sides, as a part of it. Heights count from the surface of
+/// the liquid, which has no part in the volume from them.
+real volume_gap(const core::Hydrostatics& one) {
+    return std::abs(one.estimates[2] - one.volume) / std::abs(one.volume);
+}
+
 /// Whether the panels and the surface of the liquid enclose it. `one`: see weigh().
 bool encloses(const Tank& tank, const core::Hydrostatics& one) {
     if ((tank.cut_x && !tank.symmetric_x) || (tank.cut_y && !tank.symmetric_y)) return false;
-    if (tank.full) return !core::is_open(tank.panels, 2);
-    // Heights count from the surface, which has no part in the volume from them.
-    return std::abs(one.estimates[2] - one.volume) < real(0.05) * std::abs(one.volume);
+    if (tank.full && core::is_open(tank.panels, 2)) return false;
+    return volume_gap(one) < 0.05f;
 }
 
 /// Whether a wall lies in a plane that cuts the tank. The panels of its mirror image lie there, too, and each takes the
@@ -166,6 +171,9 @@ bool holds_liquid(const Tank& tank, int number_of_tank, const core::Hydrostatics
     else if (!tank.full && !core::is_open(tank.panels, 2))
         model_error(found, {"*** ERROR IN TANK DATA: THE LEVEL OF TANK NO." + number(number_of_tank) +
                             " IS ABOVE ITS ROOF. SAY IN HYDTDENS THAT THE TANK IS FULL."});
+    else if (volume_gap(one) > 0.01f)
+        print_warning(found, "A PANEL OF TANK NO." + number(number_of_tank) +
+                                 " SEEMS TO BE MISSING, TURNED, GIVEN TWICE OR BENT.");
     return found.model_errors == before;
 }
 
