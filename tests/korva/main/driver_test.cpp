@@ -170,7 +170,7 @@ TEST(Driver, WritesAllResultsThatItCan) {
     for (const char* step : {"OUTPUT", "LFX9K4", "SWX9K4"}) {
         Notes notes{.name = step, .answer = {-1}};
         const std::string printed = run(notes, {Option::analysis, Option::shell_load_files, Option::result_file});
-        EXPECT_EQ(notes.ran, "DATGEN MSLADM COMBIN OUTPUT LFX9K4 SWX9K4 ");
+        EXPECT_EQ(notes.ran, "DATGEN MSLADM COMBIN SLX9K4 OUTPUT LFX9K4 SWX9K4 ");
         EXPECT_NE(printed.find("A B N O R M A L"), printed.npos);
     }
 }
