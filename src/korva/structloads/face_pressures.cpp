@@ -11,7 +11,8 @@ namespace korva {
 
 namespace {
 
-constexpr real dry = 1e-5f;  ///< a face with a smaller wetted share
+constexpr real dry = 1e-5f;         ///< a face with a smaller wetted share
+constexpr real hardly_cut = 0.02f;  ///< a surface that cuts off a smaller share runs along the edge
 
 real water_weight() { return REACOM(Real::density) * REACOM(Real::gravity); }
 
@@ -65,7 +66,12 @@ bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field
     match.wetted = WETFRC(face, transfer_, level);
     if (match.wetted < 0) return false;
     const real over = transfer_.height(face.centre) - level;
-    if (!LOGCOM(Option::wetted_fraction) && over != 0) match.wetted = over < 0 ? 1 : 0;
+    if (!LOGCOM(Option::wetted_fraction) && over != 0) {
+        const real whole = over < 0 ? 1 : 0;
+        const bool surface_moves = !of_tank && (LOGCOM(Option::splash_zone) || by_elevation_);
+        match.rounded = !surface_moves && std::abs(match.wetted - whole) > hardly_cut;
+        match.wetted = whole;
+    }
     if (!LOGCOM(Option::splash_zone) || of_tank) return true;
     const real h = ARRCOM(RealRow::amplitudes)[0];
     const real x = face.centre[0];
@@ -86,10 +92,10 @@ FaceMatch FacePressures::match(const ShellFace& face, PressureField& field) cons
         match.wetted = 0;
         return match;
     }
-    const bool with_tanks = !tanks.empty();  // their faces end at the level, where panels of the hull go on
+    // Panels end at the surface: the centre of a face that reaches over it may lie outside of them.
+    const bool by_share = LOGCOM(Option::wetted_fraction) || !tanks.empty();
     if (match.wetted > dry)
-        match.panel =
-            PANMAT(field.panels, field.search, {point, face.normal, with_tanks ? match.wetted : 1}, tolerance_);
+        match.panel = PANMAT(field.panels, field.search, {point, face.normal, by_share ? match.wetted : 1}, tolerance_);
     else
         match.wetted = 0;
     if (by_elevation_ && &field == &transfer_.sea)

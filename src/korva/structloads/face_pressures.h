@@ -18,6 +18,7 @@ struct FaceMatch {
     int at_waterline = -1;  ///< panel that tells the elevation, where that is wanted
     real wetted = 0;        ///< share of the pressure that the face gets; 0: it is dry
     bool degenerate = false;
+    bool rounded = false;  ///< a surface at rest cuts the face, which counts as wholly wet or dry
 
     bool missing() const { return !degenerate && wetted > 0 && panel.panel < 0; }
 };

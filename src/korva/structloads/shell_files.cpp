@@ -40,6 +40,11 @@ public:
             print_file().write("(A,I4,A)", "      *** A GRAND TOTAL OF ", unmatched_,
                                " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
             print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
+            if (rounded_ > 0) {
+                title("*** WARNING: THE SURFACE OF A LIQUID CUTS " + std::to_string(rounded_) +
+                      " ELEMENTS, AND EACH COUNTS AS WHOLLY WET OR DRY.");
+                title("    LET EDGES RUN ALONG IT. FIELD 13 OF HYDLIF AT 1 MENDS THE FORCES, BUT NOT THE ROLL MOMENT.");
+            }
             if (!in_sea_ && !left_out_)
                 title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
         }
@@ -56,6 +61,7 @@ private:
     TankLiquids liquids_;
     std::vector<StructuralTank> tanks_;
     int unmatched_ = 0;    ///< elements, in all types
+    int rounded_ = 0;      ///< elements that a surface cuts
     bool in_sea_ = false;  ///< whether there are marked ones
     bool left_out_ = false;
     std::vector<ShellFace> faces_;
@@ -164,14 +170,16 @@ private:
             in_sea_ |= &field == &transfer_.sea;
             if (cases_.still > 0)
                 for (const ShellFace& face : faces_) pressures_.BEUSTA(face, field.level, density);
-            bool matched = true;
+            bool matched = true, rounded = false;
             if (cases_.dynamic > 0)
                 for (const ShellFace& face : faces_) {
                     const FaceMatch& match = pressures_.BEUDYN(face, field);
                     if (!dry_pass_ && match.wetted > 0) print_match(field, external, match.panel);
                     matched &= !match.missing();
+                    rounded |= match.rounded;
                 }
             missing += !matched;
+            rounded_ += rounded;
         });
         return missing;
     }

@@ -255,7 +255,6 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         RunStore run;
         const ShellRun shells(turned);
         put_model(1, {side_shell(row.low, row.high)}, InputAxes::of_run());
-        ASSERT_TRUE(INREAC(Real::match_distance, 15).done());  // a centre may lie above the panel
         set(change, false);
         for (Option option : row.options) set(option);
         const std::vector<cplx> uniform(shells.barge.panels, 1);
@@ -267,6 +266,8 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
             ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1.5707963f, 3.1415927f}).done());
         }
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        const bool rounded = row.options.empty() && row.low < 0 && row.high > 0;
+        EXPECT_EQ(run.printed().find("THE SURFACE OF A LIQUID CUTS 1 ELEMENTS") != std::string::npos, rounded);
         const auto heads = heads_on_file();
         for (int i = 0; i < 3; ++i) {
             const auto found = heads.find(2 + i);
