@@ -33,11 +33,12 @@ void title(std::string_view text, char underline) {
     if (underline) print_file().write("(1X,A)", std::string(text.size(), underline));
 }
 
-void put_aside(const std::string& result) {
-    if (frame::keep_backup(result)) return;
+bool put_aside(const std::string& result) {
+    if (frame::keep_backup(result)) return true;
     frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE");
     frame::MSGTXT(1, result);
     frame::MSGUSE(2);
+    return false;
 }
 
 Trace::Trace(std::string_view routine) : routine_(routine) { tell("ENTERING", routine_); }

@@ -24,9 +24,9 @@ void print_lines(std::initializer_list<std::string_view> lines);
 /// A title behind column 1 and, unless `underline` is 0, a line of that character as long as it.
 void title(std::string_view text, char underline = 0);
 
-/// Keeps a result of an earlier run under NAME.bak, so that it doesn't pass for one of this run, and tells when it
-/// can't.
-void put_aside(const std::string& result);
+/// Keeps a result of an earlier run under NAME.bak, so that it doesn't pass for one of this run. False: it can't, and
+/// has told so.
+bool put_aside(const std::string& result);
 
 /// Tells, at print level 4 and above, that a routine is entered and left: `const Trace trace("TRFDAT");`
 class Trace {

@@ -1,5 +1,6 @@
 #include "korva/structloads/load_files.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <optional>
 #include <vector>
@@ -104,13 +105,20 @@ bool is_load_file(std::string_view name) {
     return end > 1 && name.find_first_not_of("0123456789", 1) == end;
 }
 
-/// For an input or a model that can't be read: it doesn't tell the types.
+/// For an input or a model that can't be read: it doesn't tell the types. Files of other inputs go as well, so their
+/// user has to know.
 void put_all_aside() {
     std::vector<std::string> names;
     std::error_code error;
-    for (const auto& entry : std::filesystem::directory_iterator(".", error)) names.push_back(entry.path().filename());
-    for (const std::string& name : names)
-        if (is_load_file(name)) put_aside(name);
+    for (const auto& entry : std::filesystem::directory_iterator(".", error))
+        if (std::string name = entry.path().filename(); entry.is_regular_file(error) && is_load_file(name))
+            names.push_back(std::move(name));
+    std::ranges::sort(names);
+    std::erase_if(names, [](const std::string& name) { return !put_aside(name); });
+    if (names.empty()) return;
+    frame::MSGPUT("OLD LOAD FILES ARE KEPT WITH .bak BEHIND THEIR NAMES:");
+    for (const std::string& name : names) frame::MSGTXT(1, name);
+    frame::MSGUSE(0);
 }
 
 Status put_types_aside(Model model) {

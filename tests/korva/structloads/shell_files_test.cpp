@@ -352,6 +352,8 @@ TEST(ShellFiles, DontStayWhenTheirModelIsDamaged) {
         for (const char* file : {"L2.FEM", "L3.FEM"}) write_file(file, "of the last run");
         EXPECT_TRUE(put_load_files_aside().failed());
         EXPECT_FALSE(std::filesystem::exists("L2.FEM") || std::filesystem::exists("L3.FEM"));
+        // Without the structure they may be those of another input.
+        EXPECT_EQ(run.printed().find("BEHIND THEIR NAMES: L2.FEM L3.FEM") != std::string::npos, !part);
     }
 }
 
