@@ -15,6 +15,7 @@
 #include "korva/structloads/beam_files.h"
 #include "korva/structloads/load_report.h"
 #include "korva/structloads/shell_files.h"
+#include "korva/structloads/tank_loads.h"
 
 namespace korva {
 
@@ -121,6 +122,13 @@ void put_all_aside() {
     frame::MSGUSE(0);
 }
 
+/// Looks for the walls of tanks in the structure in hand, before hours go into waves whose loads can't be written.
+Status check_tanks() {
+    std::vector<StructuralTank> found;
+    if (!shells_wanted() || INTCOM(Integer::tank_loads) <= 0 || TNKFND({}, found).done()) return {};
+    return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});
+}
+
 Status put_types_aside(Model model) {
     const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
     if (INTCOM(top) == 0) return {};  // a refused input may lack its model
@@ -136,7 +144,7 @@ Status put_types_aside(Model model) {
         if (kind.missing)
             status = frame::refused({"NO LOAD FILES: SUPERELEMENT TYPE $$$$ CANNOT BE READ."}, {kind.number});
     }
-    return status;
+    return status.done() && model == Model::structure ? check_tanks() : status;
 }
 
 }  // namespace
