@@ -24,14 +24,13 @@ namespace {
 bool beams_wanted() { return LOGCOM(Option::beam_load_files) && LOGCOM(Option::members_from_model); }
 bool shells_wanted() { return LOGCOM(Option::shell_load_files); }
 
-/// Whether beams and shells share a load file: the model in hand has the superelement type of the members, in one
-/// place. In several, the load cases would not be those of the beams.
-bool holds_members() {
+/// In how many places the model in hand has the superelement type of the members.
+int places_of_members() {
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
         if (const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
             kind.number == INTCOM(Integer::morison_model))
-            return kind.occurrences == 1;
-    return false;
+            return kind.occurrences;
+    return 0;
 }
 
 void heading(const char* text) {
@@ -62,10 +61,19 @@ private:
         if (Status s = GMX9K4(1, Model::structure); !s.done()) return s;
         if (!shells_wanted()) return LFBEAM(pass, loads_.members);
         (void)CMBMOD(combined_, ModelList::put, combined_name, {INTCOM(Integer::morison_model)});
-        structure_in_hand_ = holds_members();
+        const int places = places_of_members();
+        // In one place beams and shells share a load file. In several its load cases would not be those of the beams.
+        structure_in_hand_ = places == 1;
         if (!structure_in_hand_)
             if (Status s = GMX9K4(1, Model::morison); !s.done()) return s;
-        return LFBEAM(pass, loads_.members, structure_in_hand_);
+        if (Status s = LFBEAM(pass, loads_.members, structure_in_hand_); !s.done()) return s;
+        if (places == 0 && pass != LoadPass::compute) {
+            const std::string model = std::to_string(INTCOM(Integer::morison_model));
+            empty_lines(1);
+            title("   LOADS ON MEMBERS STAND IN L" + model + ".FEM ALONE: THE STRUCTURE DOES NOT HOLD MODEL " + model +
+                  ".");
+        }
+        return {};
     }
 
     Status write_shells(LoadPass pass) {

@@ -388,5 +388,21 @@ TEST(LoadFiles, StandInTheAxesOfTheirModel) {
     }
 }
 
+TEST(LoadFiles, TellWhereLoadsOnMembersStand) {
+    RunStore run;
+    const ShellRun shells;
+    put_model(2, {}, InputAxes::of_run());
+    ASSERT_TRUE(ININTC(Integer::load_case_code, int(LoadCaseCode::static_only)).done());
+    set(Option::beam_load_files);
+    set(Option::members_from_model);
+    for (const int model : {1, 2}) {
+        ASSERT_TRUE(ININTC(Integer::morison_model, model).done());
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        const bool apart =
+            run.printed().find("STAND IN L2.FEM ALONE: THE STRUCTURE DOES NOT HOLD MODEL 2.") != std::string::npos;
+        EXPECT_EQ(apart, model == 2);
+    }
+}
+
 }  // namespace
 }  // namespace korva
