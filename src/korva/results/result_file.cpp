@@ -140,6 +140,10 @@ void announce(const ResultFile& file) {
     print_file().write("(2A)", "    FILE NAME                   :", file.name());
     if (has_current() && LOGCOM(Option::solve_motions) && !LOGCOM(Option::morison_model))
         print_file().write("(A)", "    MOTIONS ON THE FILE HAVE THE SHARE OF THE CURRENT.");
+    if (LOGCOM(Option::reference_point))
+        print_lines(
+            {"    ABOUT THE ORIGIN, NOT THE RESULT-REFERENCE POINT, ARE W1MATRIX 22 AND 32, W2MOTSUM, W2MOTDIF AND "
+             "W2WDDMAT."});
     empty_lines(1);
 }
 
