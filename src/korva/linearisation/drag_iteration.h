@@ -18,7 +18,7 @@ Status AMPCHK(bool& converged);
 
 /// How far the motions of one regular wave, one heading's sea or the whole sea have settled.
 struct Agreement {
-    Vec6 motion;                         ///< moduli or standard deviations; metres, radians
+    Vec6 motion;                         ///< moduli or standard deviations; lengths of the run, radians
     real translation = 0, rotation = 0;  ///< change since the last pass, percent
     bool translation_done = false, rotation_done = false;
 

@@ -6,6 +6,7 @@
 #include "frame/messages.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
+#include "numerics/constants.h"
 
 namespace korva {
 
@@ -112,7 +113,7 @@ void report_sea(const DragIteration& i) {
         issue({"Stochastic linearisation in DRGLIN"});
         issue({i.sea.short_crested ? "Short-crested waves are specified" : "Long-crested waves are specified"});
         for (int h = 0; h < i.headings(); ++h)
-            issue({"DRGLIN: Computed Hs for direction $$ = $$$$.$$"},
+            issue({"DRGLIN: Computed Hs for direction $$ =$$$$$.$$"},
                   {h + 1, real(4 * std::sqrt(i.sea.spectra[h].m0))});
         warn_of_cut_seas(i.environment);
         return;
@@ -124,7 +125,7 @@ void report_sea(const DragIteration& i) {
         issue({"     T       Hlin      Ampl."});
         for (int wave : i.order) {
             const real height = i.sea.heights[i.at(wave, h)];
-            issue({"  $$$.$$   $$$.$$   $$$.$$ "}, {period(i, wave), height, height / 2});
+            issue({"  $$$.$$ $$$$$.$$ $$$$$.$$ "}, {period(i, wave), height, height / 2});
         }
     }
     warn_of_waves_without_drag(i);
@@ -209,7 +210,13 @@ void issue_title(const DragIteration& i, Outcome outcome, const Vec3& tolerances
         issue({rule, " ", "Tolerances (in percent):", changes_line}, {tolerances[0], tolerances[1]});
 }
 
-void issue_motion(const DragSea& sea, const Vec6& m) {
+/// Metres whatever the unit of the run; in regular waves for a metre of amplitude.
+void issue_motion(const DragSea& sea, Vec6 m) {
+    const real metre = numerics::units_per_metre(REACOM(Real::gravity));
+    for (int i = 0; i < 3; ++i) {
+        if (!sea.regular) m[i] /= metre;
+        m[i + 3] *= sea.regular ? metre * degrees : degrees;
+    }
     const std::string metres = sea.regular ? "(in m/m)" : "(in metres)";
     const std::string angles = sea.regular ? "(in degr./m)" : "(in degrees)";
     const std::string surge = "    Surge: $$$.$$$   Sway : $$$.$$$    Heave: $$$.$$$   " + metres;
@@ -217,8 +224,7 @@ void issue_motion(const DragSea& sea, const Vec6& m) {
         issue({surge}, {m[0], m[1], m[2]});
     else
         issue({sea.short_crested ? "RMS values:" : " ", surge}, {m[0], m[1], m[2]});
-    issue({"    Roll : $$$.$$$   Pitch: $$$.$$$    Yaw  : $$$.$$$   " + angles},
-          {m[3] * degrees, m[4] * degrees, m[5] * degrees});
+    issue({"    Roll : $$$.$$$   Pitch: $$$.$$$    Yaw  : $$$.$$$   " + angles}, {m[3], m[4], m[5]});
 }
 
 void report_regular(const DragIteration& i, Outcome outcome) {

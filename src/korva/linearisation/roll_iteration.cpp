@@ -68,7 +68,7 @@ Status add_heading(int heading, real step) {
     const real factor = step * (seas.short_crested ? sea.weight : 1);
     for (real& e : energy) e *= factor;
     if (LOGCOM(Option::trace_all))
-        frame::issue({"THMCHK: Computed Hs for ", "direction $$ = $$$$.$$"},
+        frame::issue({"THMCHK: Computed Hs for ", "direction $$ =$$$$$.$$"},
                      {heading, 4 * std::sqrt(std::accumulate(energy.begin(), energy.end(), real(0)))});
     seas.energy.push_back(std::move(energy));
     seas.weight.push_back(sea.weight);

@@ -147,11 +147,14 @@ Status print_wave_matrices(Page& page, const Contributions& sum) {
     if (Status s = print_matrices_given(page, restoring); s.failed()) return s;
     if (sum.added_mass > 1 && tanks.empty())
         if (Status s = PMATRX(page, Record::total_added_mass, "TOTAL ADDED MASS MATRIX"); s.failed()) return s;
-    // Drag that follows the motions is another one for each heading.
-    const bool lacks_drag = LOGCOM(Option::morison_model) && drag_follows_motions();
+    // What follows the motions is another one for each heading.
+    const bool lacks_drag = LOGCOM(Option::morison_model) && drag_follows_motions(),
+               lacks_roll = LOGCOM(Option::roll_damping) || drag_mode() == DragMode::quadratic_roll;
     if (sum.damping > 1 && tanks.empty())
         if (Status s = PMATRX(page, Record::total_damping,
-                              lacks_drag ? "TOTAL DAMPING MATRIX WITHOUT VISCOUS DRAG" : "TOTAL DAMPING MATRIX");
+                              lacks_drag   ? "TOTAL DAMPING MATRIX WITHOUT VISCOUS DRAG"
+                              : lacks_roll ? "TOTAL DAMPING MATRIX WITHOUT VISCOUS ROLL DAMPING"
+                                           : "TOTAL DAMPING MATRIX");
             s.failed())
             return s;
     if (LOGCOM(Option::body_restoring_given))

@@ -1,5 +1,6 @@
 #include "korva/linearisation/drag_iteration.h"
 
+#include "korva/linearisation/drag_report.h"
 #include "korva/linearisation/roll_drag.h"
 #include "korva/morison/global_loads.h"
 #include "korva/motions/combination.h"
@@ -139,6 +140,24 @@ TEST(DragIteration, SettlesInASea) {
          {"STOCHASTIC LINEARISATION CONVERGED AFTER  4 ITERATIONS", "Surge:   0.252   Sway :   0.198    Heave:   0.448",
           "Roll :   0.835   Pitch:   1.645    Yaw  :   0.476", "AMPCHK: Module STOCLIN_ARRAY deallocated"})
         EXPECT_NE(text.find(line), std::string::npos) << line;
+}
+
+TEST(DragIteration, TellsMotionsOfAModelInMillimetres) {
+    RunStore run;
+    ASSERT_TRUE(INREAC(Real::gravity, 9806.65f).done());
+    DragIteration i;
+    const real one[] = {1};
+    i.environment.frequencies = i.environment.headings = one;
+    i.order = {0};
+    i.agreements = {{.motion = {{500, 0, 0, 0, 1e-5f, 0.1f}}}};
+    for (const bool regular : {false, true}) {
+        i.sea.regular = regular;
+        report_agreement(i, Outcome::testing, {});
+    }
+    for (std::string_view line :
+         {"Surge:   0.500   Sway :   0.000    Heave:   0.000   (in metres)", "Yaw  :   5.730   (in degrees)",
+          "Surge: 500.000   Sway :   0.000    Heave:   0.000   (in m/m)", "Pitch:   0.573"})
+        EXPECT_NE(run.printed().find(line), std::string::npos) << line;
 }
 
 /// A limit that can't be means the default; the run goes on with what there is.

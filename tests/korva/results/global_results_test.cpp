@@ -116,8 +116,12 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
         "WAVE DRIFT DAMPING MATRIX",
         "SUM OF DISTRIBUTED LOADS"};
     EXPECT_EQ(run.titles(), expected);
-    EXPECT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::sea)).done());
-    EXPECT_EQ(std::ranges::count(run.titles(), "TOTAL DAMPING MATRIX WITHOUT VISCOUS DRAG"), 1);
+    const std::pair<DragMode, std::string> left_out[] = {{DragMode::sea, "DRAG"},
+                                                         {DragMode::quadratic_roll, "ROLL DAMPING"}};
+    for (const auto& [mode, name] : left_out) {
+        EXPECT_TRUE(ININTC(Integer::drag_linearisation, int(mode)).done());
+        EXPECT_EQ(std::ranges::count(run.titles(), "TOTAL DAMPING MATRIX WITHOUT VISCOUS " + name), 1);
+    }
 }
 
 TEST(GlobalResults, NameTheBodiesWhenThereAreSeveral) {

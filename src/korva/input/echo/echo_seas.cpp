@@ -107,7 +107,7 @@ void print_spectrum(SeaRecord& record, Findings& found) {
     const char* names[] = {"TORSETHAUGEN", "PIERSON-MOSKOWITZ", "JONSWAP"};
     title("WAVE SPECTRUM TYPE:  " + std::string(names[int(kind) - int(Sea::two_peaks)]));
     empty_lines(1);
-    line("  Significant wave height       : ", record[sea::height]);
+    print_file().write("(1X,A,F8.2)", "  Significant wave height       : ", record[sea::height]);  // or millimetres
     if (kind == Sea::two_peaks) {
         record[sea::period] = std::abs(record[sea::period]);
         line("  Spectral peak period          : ", record[sea::period]);
@@ -136,7 +136,7 @@ void print_regular_waves(const SeaRecord& record) {
     title("Wave period and linearising wave height:");
     title("Twave     Hlin");
     for (int i = 0; i < whole(record[sea::height]); ++i)
-        print_file().write("(1X,F6.2,4X,F6.2)", record[sea::pairs + 2 * i], record[sea::pairs + 2 * i + 1]);
+        print_file().write("(1X,F6.2,2X,F8.2)", record[sea::pairs + 2 * i], record[sea::pairs + 2 * i + 1]);
 }
 
 void print_spreading(const std::vector<SeaRecord>& seas) {
