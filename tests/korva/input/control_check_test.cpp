@@ -134,7 +134,13 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              rewrite(Card::korvaA8, 6, 4);  // a mass in millimetres
              card(Card::HYDMODID, {1, 3, 4, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1});
          },
-         0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH"},
+         0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL"},
+        {[] {
+             rewrite(Card::korvaA8, 3, 1);  // tubes in millimetres, with the diameter of their section
+             card(Card::HYDMODID, {1, 2, 1, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1});
+             card(Card::korvaB3, {1, 1, 5, 0, 0, 0, 0, 0, 0, 0, 0, -1});
+         },
+         0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS."},
         {[] { load_one_of_two(2); }, 0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
     };
     for (const auto& c : cases) {

@@ -264,6 +264,11 @@ private:
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
                "GIVE THE WHOLE INPUT IN ITS UNIT."});
+        const auto has_that_of_section = [](const ControlRecord& p) { return p(14) == -1 || p(15) == -1; };
+        error(d.morison_model && std::ranges::any_of(controls(Card::korvaB3), has_that_of_section) &&
+                  changes_lengths(Model::morison),
+              {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS.",
+               "GIVE DIAMETER AND MASS OF MEMBERS IN FIELDS 12 AND 13 OF korvaB3."});
         warning(!d.potential_theory && d.panel_model,
                 {"PANEL MODEL IS DEFINED, BUT ONLY MORISON THEORY IS USED. (ALL WAVELENGTHS ARE LONGER THAN "
                  "CRITICAL.)"});
