@@ -237,6 +237,66 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
     }
 }
 
+TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
+    const auto strips = [] { card(Card::HYDSROLL, {0, -1, 2, 0, 0, 4, 5, -5, 10, 10, 0.5f, 0.5f}); };
+    const auto roll = [&](real amplitude) {
+        strips();
+        card(Card::HYDCROLL, {0, 2, 1.19e-6f, 0, 2, 0, 0, amplitude});
+    };
+    const auto place = [](real height) {  // beside a HYDMODID without a matrix
+        rewrite(Card::korvaA2, 14, 1);
+        rewrite(Card::korvaA2, 17, height);
+    };
+    const struct {
+        std::function<void()> change;
+        std::string_view doubt;  ///< none of what can be meant as it is
+    } cases[] = {
+        {[] {
+             card(Card::W1MATRIX, {1, 1, 1, 0, 32, 1e5f});
+         },
+         "W1MATRIX OF KIND 32 IS NOT USED."},
+        {[] {
+             card(Card::W1MATRIX, {1, 1, 1, 0, 32});
+         },
+         ""},
+        {[] {
+             card(Card::korvaA2, {10, 0, 0, 0, 1025, 20, 0, 0, 0, 9.80665f});
+         },
+         "korvaA2 THE FIRST COUNTS."},
+        {[] {
+             card(Card::korvaA2, {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665f});
+         },
+         ""},
+        {[] {
+             card(Card::HYDPOTT, {1});
+             card(Card::HYDPOTT, {1});
+         },
+         "OF SEVERAL RECORDS HYDPOTT NONE COUNTS."},
+        {strips, "HYDSROLL IS NOT USED. IT NEEDS HYDCROLL."},
+        {[&] { roll(5); }, ""},
+        {[&] {
+             roll(5);
+             rewrite(Card::HYDSROLL, 7, 30);  // a place, where types belong
+         },
+         "HYDSROLL HAS STRIPS OF UNKNOWN TYPE OR WITHOUT LENGTH."},
+        {[] {
+             card(Card::HYDMODID, {2, 1, 2});
+         },
+         "HYDMODID OF BODY   2 IS NOT USED."},
+        {[&] { place(-5); }, "THE PLACE OF THE MODEL IN korvaA2 (FIELDS 12 TO 18) IS NOT USED"},
+        {[&] { place(0); }, ""},
+        {[] {
+             card(Card::korvaA6, {7, 4});
+         },
+         "SECTION   7 HAS NO DIRECTION"},
+    };
+    for (const auto& c : cases) {
+        const Checked result = check(c.change);
+        EXPECT_EQ(result.found.warnings, c.doubt.empty() ? 0 : 1) << c.doubt << result.printed;
+        EXPECT_NE(result.printed.find(c.doubt), std::string::npos) << c.doubt;
+    }
+}
+
 TEST(ControlCheck, MissesTheRecordsThatEveryRunNeeds) {
     RunStore run;
     ACDTAB();

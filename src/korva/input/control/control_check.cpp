@@ -7,6 +7,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/control/control_consistency.h"
 #include "korva/input/control/control_data.h"
+#include "korva/input/control/control_doubts.h"
 #include "korva/input/control/control_records.h"
 #include "korva/input/control/run_summary.h"
 #include "korva/input/steps.h"
@@ -107,12 +108,13 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
 
 /// Leaves the values that TRFDAT and INILOG read.
 void rewrite_records(const ControlData& d) {
+    rewrite_IRES(d.IRES);
     rewrite(Card::korvaA2, 13, d.ANGTOL);
     rewrite(Card::HYDLIF, 4, real(d.ISYMX));
     rewrite(Card::HYDLIF, 5, real(d.ISYMY));
     for (int i = 0; i < int(d.load_switches.size()); ++i) rewrite(Card::HYDLIF, 7 + i, real(d.load_switches[i]));
-    if (count(Card::HYDPOTT) > 1)  // none of them counts, as the summary tells
-        for (const int word : {3, 6, 7, 8, 10, 17}) rewrite(Card::HYDPOTT, word, 0);
+    if (count(Card::HYDPOTT) > 1)
+        for (const int word : solver_words) rewrite(Card::HYDPOTT, word, 0);
 }
 
 Status store_codes(const ControlData& d) {
@@ -168,10 +170,11 @@ Status check(ControlData& d, CheckCounts& counts) {
     print_models(d, counts);
     print_tolerances(d);
     classify_waves(d, counts);
-    rewrite_records(d);
     if (Status s = store_codes(d); s.failed()) return failure(-1);
 
     check_consistency(d, counts);
+    check_doubts(d, counts);
+    rewrite_records(d);
     return print_totals(counts);
 }
 

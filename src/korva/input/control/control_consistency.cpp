@@ -325,8 +325,6 @@ private:
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
         warning(std::ranges::any_of(controls(Card::HYDSTRID), is_tilted),
                 {"OF HYDSTRID ONLY ORIGIN AND HEADING COUNT. GIVE HEEL AND TRIM IN HYDMODID."});
-        warning(lift_is_lost(),
-                {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF HYDMODID (FIELD 22)."});
         const std::span<const ControlRecord> fractions = controls(Card::HYDCRDM);
         error(std::ranges::any_of(fractions, [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
@@ -367,13 +365,6 @@ private:
             if (const ControlRecord& placed = control(Card::HYDMODID, 1, kind); placed.given())
                 return !numerics::ORTCHK(numerics::rotation_part(placement_in(placed)), rounding);
         return false;
-    }
-
-    /// HYDMODID alone places the panel model that it names, and all that the input counts from its zero.
-    bool lift_is_lost() const {
-        const ControlRecord& model = control(Card::HYDMODID, 1, int(d.panel_source));
-        const real lift = control(Card::korvaA2)(9);
-        return lift != 0 && model.given() && std::abs(placement_in(model)(2, 3) - lift) > 1e-5f * std::abs(lift);
     }
 
     bool body_is_moved() const {

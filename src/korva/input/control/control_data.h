@@ -54,6 +54,9 @@ namespace load_switch {  // places in ControlData::load_switches
 inline constexpr int still_water = 1, waves = 3, accelerations = 4, tanks = 6;
 }
 
+/// Words of HYDPOTT that tell how the potentials are solved. Of several records none counts.
+inline constexpr int solver_words[] = {3, 6, 7, 8, 10, 17};
+
 struct ControlData : Directives {
     real depth = 0, DISTOL = 0, AMP = 0, gravity = 0, ANGTOL = 0;         ///< ANGTOL in degrees
     int morison_top = 0, panel_top = 0, structure_top = 0, mass_top = 0;  ///< 0: there is no such model

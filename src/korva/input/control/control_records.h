@@ -122,8 +122,8 @@ PanelInput panel_input();
 /// the unit matrix, and its last element is 1 whether or not the record goes as far.
 Mat4 placement_in(const ControlRecord& record);
 
-/// Word 6 of W1MATRIX: what the matrix is. Other kinds are for other programs.
-enum class GivenMatrix { mass = 11, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
+/// Word 6 of W1MATRIX: what the matrix is. Other kinds, that of lines among them, stand on result files alone.
+enum class GivenMatrix { mass = 11, lines = 32, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
 /// Two kinds have been given for springs. They mean the same.
 inline bool is_spring(const ControlRecord& matrix) {
     const GivenMatrix kind{matrix.whole(6)};

@@ -93,7 +93,6 @@ void print_save_and_restart(ControlData& d, CheckCounts& counts) {
         summary_section("SAVE/RESTART OF VELOCITY POTENSIALS:");
         if (d.IRES == 1 || d.IRES == 2 || d.IRES == 4) d.IRES = 200;
         if (d.IRES == -2) d.IRES = 100;
-        rewrite_IRES(d.IRES);
         const Switch chosen{"IRES", d.IRES, "  ( ", 4};
         constexpr std::string_view more = "ADDITIONAL SOLUTIONS ARE CALCULATED, BUT NOT SAVED";
         switch (d.IRES) {

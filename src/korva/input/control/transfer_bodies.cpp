@@ -11,6 +11,13 @@
 
 namespace korva {
 
+Mat4 given_axes() {
+    const ControlRecord& a2 = control(Card::korvaA2);
+    const auto angle = [&a2](int word) { return numerics::ANGCNV("D2R", a2(word)); };
+    if (axes_are_turned()) return numerics::TRFANG(a2.vector(15), angle(18), angle(19), angle(20));
+    return numerics::TRFANG({{0, 0, a2(9)}}, 0, 0, 0);
+}
+
 namespace {
 
 /// Planes in which the panel model is mirrored.
@@ -29,14 +36,6 @@ Symmetry symmetry() {
         default:
             return {.x = true};
     }
-}
-
-/// The model's axes, where korvaA2 alone tells them: turned and moved, or only moved up.
-Mat4 given_axes() {
-    const ControlRecord& a2 = control(Card::korvaA2);
-    const auto angle = [&a2](int word) { return numerics::ANGCNV("D2R", a2(word)); };
-    if (axes_are_turned()) return numerics::TRFANG(a2.vector(15), angle(18), angle(19), angle(20));
-    return numerics::TRFANG({{0, 0, a2(9)}}, 0, 0, 0);
 }
 
 std::vector<real> with_placement(std::vector<real> record, const Mat4& transformation) {

@@ -1,0 +1,130 @@
+// Each of these records can be meant as it stands, so none is an error. A warning comes only where the results would be
+// others than its author expects, and says what to do.
+#include "korva/input/control/control_doubts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "korva/input/control/transfer.h"
+#include "korva/store/run_block.h"
+
+namespace korva {
+
+namespace {
+
+class Doubts {
+public:
+    Doubts(const ControlData& data, CheckCounts& found) : d(data), counts(found) {}
+
+    void check_all() {
+        check_repeated_records();
+        check_bodies();
+        check_place_of_model();
+        check_sections();
+        if (d.IMOT == 1) check_motions();
+    }
+
+private:
+    const ControlData& d;
+    CheckCounts& counts;
+
+    void warning(bool when, Lines lines) {
+        if (when) message(counts, Kind::warning, lines);
+    }
+
+    void check_repeated_records() {
+        for (const Card card : {Card::korvaA1, Card::korvaA2, Card::korvaA3, Card::korvaA8, Card::korvaA9,
+                                Card::korvaD1, Card::HYDLIF, Card::HYDCROLL, Card::HYDSROLL, Card::HYDBROLL})
+            warning(!are_equal(controls(card)),
+                    {"OF SEVERAL RECORDS " + std::string(type_of(card).name) + " THE FIRST COUNTS."});
+        const auto tells_how_to_solve = [](const ControlRecord& record) {
+            return std::ranges::any_of(solver_words, [&record](int word) { return record.whole(word) != 0; });
+        };
+        warning(count(Card::HYDPOTT) > 1 && std::ranges::any_of(controls(Card::HYDPOTT), tells_how_to_solve),
+                {"OF SEVERAL RECORDS HYDPOTT NONE COUNTS."});
+    }
+
+    /// Fields that are left out are 0.
+    static bool are_equal(std::span<const ControlRecord> records) {
+        int length = 0;
+        for (const ControlRecord& record : records) length = std::max(length, record.length());
+        return std::ranges::all_of(records, [&](const ControlRecord& record) {
+            return record.from(3, length) == records.front().from(3, length);
+        });
+    }
+
+    void check_bodies() {
+        std::set<int> unknown;
+        for (const ControlRecord& model : controls(Card::HYDMODID))
+            if (const int body = model.whole(2); body < 1 || body > d.bodies) unknown.insert(body);
+        for (const int body : unknown)
+            warning(true, {"HYDMODID OF BODY" + number(body) + " IS NOT USED. SEVERAL BODIES NEED A HYDSTRID EACH."});
+    }
+
+    /// Of the heights and places that are given for the model of body 1 only one counts.
+    void check_place_of_model() {
+        const ControlRecord &panels = control(Card::HYDMODID, 1, int(d.panel_source)),
+                            &members = control(Card::HYDMODID, 1, int(Model::morison));
+        const ControlRecord& model = panels.given() ? panels : members;
+        const Mat4 used = model.given() ? placement_in(model) : given_axes();
+        const auto agree = [](real a, real b) { return std::abs(a - b) <= 1e-4f * std::max(1.0f, std::abs(a)); };
+        const real height = control(Card::korvaA2)(9);
+        warning(height != 0 && !agree(height, used(2, 3)),
+                {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF " +
+                 std::string(model.given() ? "HYDMODID (FIELD 22)." : "ITS FIELD 15.")});
+        warning(
+            axes_are_turned() && given_axes() != Mat4::identity() && !std::ranges::equal(given_axes().a, used.a, agree),
+            {"THE PLACE OF THE MODEL IN korvaA2 (FIELDS 12 TO 18) IS NOT USED, BUT THAT OF HYDMODID."});
+    }
+
+    void check_sections() {
+        for (const ControlRecord& section : controls(Card::korvaA6))
+            if (const int direction = std::abs(section.whole(4)); direction < 1 || direction > 3)
+                warning(true, {"SECTION" + number(section.whole(3)) + " HAS NO DIRECTION (FIELD 2 OF korvaA6).",
+                               "GIVE 1 FOR Z, 2 FOR X, 3 FOR Y, WITH A MINUS FOR THE OTHER SIDE."});
+    }
+
+    void check_motions() {
+        check_lines();
+        check_roll_damping();
+    }
+
+    /// Result files tell the stiffness of lines as a matrix that an input can't give.
+    void check_lines() {
+        const auto is_line = [](const ControlRecord& element) {
+            const MemberType type{element.whole(3)};
+            return type == MemberType::mooring || type == MemberType::tension_leg;
+        };
+        if (d.morison_model && std::ranges::any_of(controls(Card::korvaB2), is_line)) return;
+        const auto falls_away = [](const ControlRecord& matrix) {
+            const std::vector<real> values = matrix.from(7, 36);
+            return GivenMatrix{matrix.whole(6)} == GivenMatrix::lines &&
+                   std::ranges::any_of(values, [](real value) { return value != 0; });
+        };
+        warning(std::ranges::any_of(controls(Card::W1MATRIX), falls_away),
+                {"W1MATRIX OF KIND 32 IS NOT USED. STIFFNESS TO ADD IS KIND 34."});
+    }
+
+    void check_roll_damping() {
+        const ControlRecord &roll = control(Card::HYDCROLL), &strips = control(Card::HYDSROLL);
+        if (!roll.given()) {
+            const Card lost = strips.given() ? Card::HYDSROLL : Card::HYDBROLL;
+            return warning(count(lost) > 0, {std::string(type_of(lost).name) + " IS NOT USED. IT NEEDS HYDCROLL."});
+        }
+        const int n = std::clamp(strips.whole(5), 0, strips.length());
+        for (int i = 0; i < n; ++i) {
+            const int type = strips.whole(7 + i);
+            const real length = strips(7 + 2 * n + i);
+            if (type >= 0 && type <= 4 && length > 0) continue;
+            return warning(true, {"HYDSROLL HAS STRIPS OF UNKNOWN TYPE OR WITHOUT LENGTH.",
+                                  "GIVE ALL TYPES (0 TO 4), THEN ALL PLACES, ALL LENGTHS, ALL BILGE RADII."});
+        }
+    }
+};
+
+}  // namespace
+
+void check_doubts(const ControlData& d, CheckCounts& counts) { Doubts(d, counts).check_all(); }
+
+}  // namespace korva
