@@ -247,6 +247,16 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         rewrite(Card::korvaA2, 14, 1);
         rewrite(Card::korvaA2, 17, height);
     };
+    const auto seas = [](std::initializer_list<real> weights) {
+        rewrite(Card::korvaA1, 15, 2);
+        rewrite(Card::korvaA8, 3, 1);
+        real number = 0;
+        for (const real weight : weights) card(Card::HYDDIR, {++number, number / 2, weight, 2, 5, -10});
+    };
+    const auto phases = [](real steps, real first, real step) {
+        rewrite(Card::korvaA1, 5, 2);
+        card(Card::korvaD1, {1, 0, steps, first, step});
+    };
     const struct {
         std::function<void()> change;
         std::string_view doubt;  ///< none of what can be meant as it is
@@ -274,6 +284,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          "OF SEVERAL RECORDS HYDPOTT NONE COUNTS."},
         {strips, "HYDSROLL IS NOT USED. IT NEEDS HYDCROLL."},
         {[&] { roll(5); }, ""},
+        {[&] { roll(0.08f); }, "ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."},
         {[&] {
              roll(5);
              rewrite(Card::HYDSROLL, 7, 30);  // a place, where types belong
@@ -289,6 +300,17 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              card(Card::korvaA6, {7, 4});
          },
          "SECTION   7 HAS NO DIRECTION"},
+        {[] { rewrite(Card::HYDCRDM, 28, 5); }, "HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING."},
+        {[&] {
+             seas({50, 50});
+         },
+         "THE WEIGHTS OF A SHORT-CRESTED SEA IN HYDDIR DO NOT ADD UP TO 1."},
+        {[&] {
+             seas({0.08f, 0.25f, 0.33f, 0.25f, 0.08f});
+         },
+         ""},
+        {[&] { phases(4, 0, 90); }, "PHASES IN korvaD1 ARE GIVEN IN RADIANS."},
+        {[&] { phases(14, 0, 1.0472f); }, ""},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);

@@ -7,6 +7,7 @@
 #include <set>
 
 #include "korva/input/control/transfer.h"
+#include "korva/store/linearisation.h"
 #include "korva/store/run_block.h"
 
 namespace korva {
@@ -22,6 +23,8 @@ public:
         check_bodies();
         check_place_of_model();
         check_sections();
+        check_seas();
+        check_phases();
         if (d.IMOT == 1) check_motions();
     }
 
@@ -32,6 +35,8 @@ private:
     void warning(bool when, Lines lines) {
         if (when) message(counts, Kind::warning, lines);
     }
+
+    // What has no effect ----------------------------------------------------------------------------------------------
 
     void check_repeated_records() {
         for (const Card card : {Card::korvaA1, Card::korvaA2, Card::korvaA3, Card::korvaA8, Card::korvaA9,
@@ -88,6 +93,11 @@ private:
     void check_motions() {
         check_lines();
         check_roll_damping();
+        for (const ControlRecord& damping : controls(Card::HYDCRDM))
+            for (int i = 0; i < 6; ++i)
+                if (damping(7 * (i + 1)) > 1)
+                    return message(counts, Kind::warning,
+                                   {"HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING. 5 PERCENT OF IT ARE 0.05."});
     }
 
     /// Result files tell the stiffness of lines as a matrix that an input can't give.
@@ -112,6 +122,12 @@ private:
             const Card lost = strips.given() ? Card::HYDSROLL : Card::HYDBROLL;
             return warning(count(lost) > 0, {std::string(type_of(lost).name) + " IS NOT USED. IT NEEDS HYDCROLL."});
         }
+        const bool iterated = d.ISLIN >= 1 && !d.morison_model;
+        real largest = 0;
+        for (const real amplitude : roll.from(9, std::clamp(roll.whole(7), 0, roll.length())))
+            largest = std::max(largest, amplitude);
+        warning(!iterated && largest > 0 && largest < 0.5f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});
+
         const int n = std::clamp(strips.whole(5), 0, strips.length());
         for (int i = 0; i < n; ++i) {
             const int type = strips.whole(7 + i);
@@ -120,6 +136,28 @@ private:
             return warning(true, {"HYDSROLL HAS STRIPS OF UNKNOWN TYPE OR WITHOUT LENGTH.",
                                   "GIVE ALL TYPES (0 TO 4), THEN ALL PLACES, ALL LENGTHS, ALL BILGE RADII."});
         }
+    }
+
+    // What is in another unit -----------------------------------------------------------------------------------------
+
+    /// A first weight other than 1 makes one short-crested sea of all headings.
+    void check_seas() {
+        const DragMode mode{d.ISLIN};
+        const bool seas_count = (d.morison_model && drag_follows_motions(mode)) || mode == DragMode::quadratic_roll;
+        if (!seas_count || !d.spreading || given_headings()[0].whole(5) == 0) return;
+        real sum = 0;
+        for (const ControlRecord& sea : given_headings()) sum += sea(4);
+        warning(sum < 0.95f || sum > 1.05f, {"THE WEIGHTS OF A SHORT-CRESTED SEA IN HYDDIR DO NOT ADD UP TO 1.",
+                                             "WHERE EACH HEADING IS A SEA OF ITS OWN, GIVE EACH THE WEIGHT 1."});
+    }
+
+    /// Steps may go round several times, but none of them does.
+    void check_phases() {
+        constexpr real whole_turn = 6.3f;
+        const ControlRecord& output = control(Card::korvaD1);
+        const bool has_second = output.whole(5) != 1;
+        warning(std::abs(output(6)) > whole_turn || (has_second && std::abs(output(7)) > whole_turn),
+                {"PHASES IN korvaD1 ARE GIVEN IN RADIANS."});
     }
 };
 

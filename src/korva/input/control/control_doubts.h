@@ -6,7 +6,7 @@
 
 namespace korva {
 
-/// Warns of records that have no effect. It must see them as they were given.
+/// Warns of records that have no effect, or seem to be in another unit. It must see them as they were given.
 void check_doubts(const ControlData& d, CheckCounts& counts);
 
 }  // namespace korva
