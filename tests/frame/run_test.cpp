@@ -181,6 +181,12 @@ TEST(Run, EndsWithAnErrorWhenAFileFails) {
                 "Error opening KORVA1.FEM\n.*    29:FILE NOT FOUND");
     EXPECT_EXIT(run("", "missing/KORVA1.LIS"), testing::ExitedWithCode(1), "Error opening missing/KORVA1.LIS");
     EXPECT_EXIT(run("", "FULL.LIS"), testing::ExitedWithCode(1), "Error writing FULL.LIS\n.*   608:");
+    const auto fail = [] {
+        records::File& results = records::unit(63);
+        if (results.open("FULL.LIS", records::Open::append)) results.write("(I5)", 12);
+        STOPEX(1);
+    };
+    EXPECT_EXIT(fail(), testing::ExitedWithCode(1), "Error writing the files of the run");
     EXPECT_EXIT(run("", ""), testing::ExitedWithCode(0), "");
     EXPECT_NE(file_text("KORVA.MLG").find("Program id   : 9.1-02"), std::string::npos);
     EXPECT_EXIT(run("", "", "(F5.1)"), testing::ExitedWithCode(0), "Warning: Asterisks in KORVA.MLG .*\n.*    61:");

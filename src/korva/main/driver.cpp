@@ -1,16 +1,13 @@
 #include "korva/main/driver.h"
 
-#include <algorithm>
-#include <cctype>
-#include <sstream>
 #include <string>
 
 #include "datamanager/storage/statistics.h"
 #include "frame/message_box.h"
 #include "frame/messages.h"
-#include "frame/texts.h"
 #include "frame/timers.h"
 #include "korva/main/contents.h"
+#include "korva/main/first_error.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -247,60 +244,6 @@ Ending run(const Steps& steps) {
     if (status == halt) return Ending::halted;
     if (status.failed() || end_steps(steps).failed()) return Ending::failed;
     return Ending::normal;
-}
-
-/// Whether a line of the report only says which routine passes an error on.
-bool names_caller(std::string_view line) {
-    return frame::UPCASE(line).find("CALLED FROM SUBROUTINE") != std::string::npos;
-}
-
-/// Where the first error of a report stands: a line with stars and "ERROR", or the first of the messages that lead,
-/// line after line, to the routine that passes them on. 0: there is none.
-int line_of_first_error(records::File& report) {
-    constexpr std::size_t message_column = 7;  // messages begin there, or with stars further left
-    int message = 0;
-    std::string line;
-    for (int number = 1; report.line(line); ++number) {
-        const std::size_t mark = line.find("** "), column = line.find_first_not_of(' ');
-        if (mark != line.npos && line.find("ERROR", mark) != line.npos) return number;
-        const bool has_stars = column != line.npos && line[column] == '*';
-        if (column == line.npos || (column < message_column && !has_stars)) {
-            message = 0;
-        } else if (names_caller(line)) {
-            if (message) return message;
-        } else if (!message && (column == message_column || has_stars)) {
-            message = number;
-        }
-    }
-    return 0;
-}
-
-/// The first error of the report and its line, "LINE 424: TOLWL IS EXCEEDED.": thousands of lines may follow it. Empty
-/// when none can be found.
-std::string first_error() {
-    records::File report;
-    if (!print_file().flush() || !report.open(print_file().path(), records::Open::read)) return {};
-    const int first = line_of_first_error(report);
-    if (first == 0 || !report.rewind()) return {};
-    int number = 0;
-    std::string line;
-    const auto next = [&] { return ++number, bool(report.line(line)); };
-    const auto is_empty = [&] { return line.find_first_not_of(' ') == line.npos || line == "1"; };  // or a new page
-    const auto is_heading = [&] { return line.starts_with(" *** ERROR") && frame::trimmed(line).ends_with("***"); };
-    while (number < first)
-        if (!next()) return {};
-    while (is_empty() || is_heading())
-        if (!next()) return {};
-    if (line[line.find_first_not_of(' ')] == '*')  // goes, with the numbers behind it
-        line.erase(line.begin(), std::ranges::find_if(line, [](unsigned char c) { return std::isalpha(c); }));
-
-    std::string text = "LINE " + std::to_string(number) + ":";
-    for (int lines = 0; lines < 5 && !is_empty() && !names_caller(line) && !text.ends_with('.'); ++lines) {
-        std::istringstream words(line);
-        for (std::string word; words >> word;) text += " " + word;
-        if (!next()) break;
-    }
-    return text;
 }
 
 void closing_banners(Ending ending, const std::string& error) {
