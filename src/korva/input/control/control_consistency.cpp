@@ -74,14 +74,6 @@ void check_prescribed_motion(const ControlData& d, CheckCounts& counts) {
     excluded(d.IWADD != 0, "WAVE DRIFT DAMPING");
 }
 
-/// Whether HYDSTRID does more than move a body and turn it about the vertical axis. Nothing else of it counts.
-bool is_tilted(const ControlRecord& body) {
-    constexpr real rounding = 0.0035f;  // 0.2 degrees
-    const Mat4 m = placement_in(body);
-    const bool mirrored = m(0, 0) * m(1, 1) < m(0, 1) * m(1, 0);
-    return mirrored || norm(Vec3{{m(0, 2), m(1, 2), m(2, 2) - 1}}) > rounding;
-}
-
 /// The checks that may fail side by side. Each says what it found wrong.
 class Consistency {
 public:
@@ -121,8 +113,6 @@ private:
               {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
                "SPECIFIED."});
         error(d.moves() && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
-        warning(d.moves() && d.mass_top >= 1 && d.mass != MassCode::mass_model,
-                {"A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
@@ -130,9 +120,6 @@ private:
                 {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
                  "FORCES.",
                  "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});
-        const real speed = control(Card::korvaA2)(21);
-        warning(speed < 0 || (speed > 0 && d.IWADD != 1),
-                {"THE CURRENT IN korvaA2 IS NOT USED. IT NEEDS A SPEED ABOVE 0, AND WAVE DRIFT DAMPING."});
     }
 
     /// Motions and results of the panel model go by period and heading, so each of them may come once.
@@ -256,9 +243,6 @@ private:
               {"THERE ARE WAVELENGTHS LONGER THAN CRITICAL, BUT NO MORISON MODEL IS DEFINED.",
                "DEFINE CRITICAL WAVELENGTH SO THAT ALL WAVELENGTHS ARE SHORTER THAN CRITICAL IF ONLY RADIATION-",
                "DIFFRACTION THEORY ARE WANTED."});
-        warning(
-            !d.morison_model && count(Card::korvaB2) + count(Card::korvaB3) > 0,
-            {"MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED. FIELD 1 OF korvaA8 NAMES NO MODEL FOR THEM."});
         error((d.mass == MassCode::mass_model && changes_lengths(Model::mass)) ||
                   (d.ISES > 0 && d.structure_top >= 1 && changes_lengths(Model::structure)) ||
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
@@ -296,7 +280,6 @@ private:
         error(current && d.IDOPT == 0, {"CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT", "IS SPECIFIED. "});
         error(current && !d.morison_model,
               {"CURRENT PROFILES MAY NOT BE GIVEN WHEN ONLY POTENSIAL", "THEORY IS USED. "});
-        warning(count(Card::korvaD3) == 1, {"THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."});
     }
 
     void check_amplitudes() {
@@ -323,14 +306,8 @@ private:
         error(d.morison_model && body_is_moved(),
               {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN.",
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
-        warning(std::ranges::any_of(controls(Card::HYDSTRID), is_tilted),
-                {"OF HYDSTRID ONLY ORIGIN AND HEADING COUNT. GIVE HEEL AND TRIM IN HYDMODID."});
-        const std::span<const ControlRecord> fractions = controls(Card::HYDCRDM);
-        error(std::ranges::any_of(fractions, [](const ControlRecord& m) { return m.whole(4) > 0; }),
+        error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
-        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll &&
-                    std::ranges::any_of(fractions, [](const ControlRecord& m) { return m(28) != 0; }),
-                {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
     }
 
     /// Loads are those on body 1, whichever structure they are written for.

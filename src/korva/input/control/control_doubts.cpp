@@ -14,15 +14,25 @@ namespace korva {
 
 namespace {
 
+/// Whether HYDSTRID does more than move a body and turn it about the vertical axis. Nothing else of it counts.
+bool is_tilted(const ControlRecord& body) {
+    constexpr real rounding = 0.0035f;  // 0.2 degrees
+    const Mat4 m = placement_in(body);
+    const bool mirrored = m(0, 0) * m(1, 1) < m(0, 1) * m(1, 0);
+    return mirrored || norm(Vec3{{m(0, 2), m(1, 2), m(2, 2) - 1}}) > rounding;
+}
+
 class Doubts {
 public:
     Doubts(const ControlData& data, CheckCounts& found) : d(data), counts(found) {}
 
     void check_all() {
         check_repeated_records();
+        check_models();
         check_bodies();
         check_place_of_model();
         check_sections();
+        check_currents();
         check_seas();
         check_phases();
         if (d.IMOT == 1) check_motions();
@@ -59,12 +69,29 @@ private:
         });
     }
 
+    void check_models() {
+        warning(
+            !d.morison_model && count(Card::korvaB2) + count(Card::korvaB3) > 0,
+            {"MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED. FIELD 1 OF korvaA8 NAMES NO MODEL FOR THEM."});
+        warning(d.moves() && d.mass_top >= 1 && d.mass != MassCode::mass_model,
+                {"A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
+    }
+
+    void check_currents() {
+        const real speed = control(Card::korvaA2)(21);
+        warning(speed < 0 || (speed > 0 && d.IWADD != 1),
+                {"THE CURRENT IN korvaA2 IS NOT USED. IT NEEDS A SPEED ABOVE 0, AND WAVE DRIFT DAMPING."});
+        warning(count(Card::korvaD3) == 1, {"THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."});
+    }
+
     void check_bodies() {
         std::set<int> unknown;
         for (const ControlRecord& model : controls(Card::HYDMODID))
             if (const int body = model.whole(2); body < 1 || body > d.bodies) unknown.insert(body);
         for (const int body : unknown)
             warning(true, {"HYDMODID OF BODY" + number(body) + " IS NOT USED. SEVERAL BODIES NEED A HYDSTRID EACH."});
+        warning(std::ranges::any_of(controls(Card::HYDSTRID), is_tilted),
+                {"OF HYDSTRID ONLY ORIGIN AND HEADING COUNT. GIVE HEEL AND TRIM IN HYDMODID."});
     }
 
     /// Of the heights and places that are given for the model of body 1 only one counts.
@@ -93,6 +120,9 @@ private:
     void check_motions() {
         check_lines();
         check_roll_damping();
+        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll &&
+                    std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m(28) != 0; }),
+                {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
         for (const ControlRecord& damping : controls(Card::HYDCRDM))
             for (int i = 0; i < 6; ++i)
                 if (damping(7 * (i + 1)) > 1)
