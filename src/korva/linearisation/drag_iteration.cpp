@@ -7,6 +7,7 @@
 #include "frame/messages.h"
 #include "korva/linearisation/drag_report.h"
 #include "korva/motions/roll_history.h"
+#include "korva/store/angles.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -44,7 +45,7 @@ Status read_seas(DragIteration& i) {
             if (found.pairs.empty()) return frame::refused({"MSLAD2: No wave heights found"});
             for (int wave = 0; wave < i.waves(); ++wave)
                 i.sea.heights[i.at(wave, heading)] =
-                    linearising_height(found.pairs, 6.2831855f / i.environment.frequencies[wave]);
+                    linearising_height(found.pairs, two_pi / i.environment.frequencies[wave]);
             continue;
         }
         SpectralWeights& weights = i.sea.spectra.emplace_back();

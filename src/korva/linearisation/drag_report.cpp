@@ -4,6 +4,7 @@
 #include <string>
 
 #include "frame/messages.h"
+#include "korva/store/angles.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 #include "numerics/constants.h"
@@ -13,8 +14,6 @@ namespace korva {
 namespace {
 
 using frame::issue;
-
-constexpr real two_pi = 6.2831855f, degrees = 57.295776f;
 
 /// What stands before the numbers of a row, and between the first three and the others, to have them below their
 /// columns.
@@ -45,7 +44,7 @@ void issue_load(const Rows& rows, const Vec6c& load) {
 }
 
 real period(const DragIteration& i, int wave) { return two_pi / i.environment.frequencies[wave]; }
-real direction(const DragIteration& i, int heading) { return i.environment.headings[heading] * degrees; }
+real direction(const DragIteration& i, int heading) { return i.environment.headings[heading] * degrees_in_radian; }
 
 constexpr std::string_view columns = "     1          2          3           4          5          6";
 
@@ -215,7 +214,7 @@ void issue_motion(const DragSea& sea, Vec6 m) {
     const real metre = numerics::units_per_metre(REACOM(Real::gravity));
     for (int i = 0; i < 3; ++i) {
         if (!sea.regular) m[i] /= metre;
-        m[i + 3] *= sea.regular ? metre * degrees : degrees;
+        m[i + 3] *= sea.regular ? metre * degrees_in_radian : degrees_in_radian;
     }
     const std::string metres = sea.regular ? "(in m/m)" : "(in metres)";
     const std::string angles = sea.regular ? "(in degr./m)" : "(in degrees)";

@@ -12,6 +12,7 @@
 #include "frame/messages.h"
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/motions/roll_history.h"
+#include "korva/store/angles.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -20,7 +21,6 @@ namespace korva {
 
 namespace {
 
-constexpr real degrees = 57.2957763671875f;  // of a radian
 constexpr real smallest = std::numeric_limits<real>::epsilon() / 2;
 
 struct Settings {
@@ -91,7 +91,7 @@ Status prepare(const Environment& environment) {
     ROLHIS.main_heading = int(main - seas.weight.begin()) + 1;
     frame::issue({"MESSAGE FROM ROUTINE AMPCHK/THMCHK:", "Test on roll angle convergence for short-crested waves",
                   "Main wave direction no. $$ = $$$$.$ , deg., Rel. energy =  $.$$$ "},
-                 {ROLHIS.main_heading, environment.headings[ROLHIS.main_heading - 1] * degrees, *main});
+                 {ROLHIS.main_heading, environment.headings[ROLHIS.main_heading - 1] * degrees_in_radian, *main});
     return {};
 }
 
@@ -129,12 +129,12 @@ Status add_roll(int heading, std::span<const real> frequencies, const std::vecto
 /// The most probable largest amplitude among so many cycles.
 Status largest_roll(const Moments& moments, real duration, Roll& roll) {
     const double deviation = std::sqrt(moments.m0);
-    roll.deviation = real(deviation * degrees);
+    roll.deviation = real(deviation * degrees_in_radian);
     roll.largest = 0;
     if (moments.m0 < smallest) return {};
     const double cycles = duration / (2 * std::numbers::pi * std::sqrt(moments.m0 / moments.m2));
     if (cycles < 1) return frame::refused({"AMPCHK/THMCHK: Storm duration below one roll period"});
-    roll.largest = real(deviation * std::sqrt(2 * std::log(cycles)) * degrees);
+    roll.largest = real(deviation * std::sqrt(2 * std::log(cycles)) * degrees_in_radian);
     return {};
 }
 
@@ -220,7 +220,7 @@ void report_short_crested(Outcome outcome, real heading, const Roll& roll) {
 void report_long_crested(Outcome outcome, std::span<const real> headings, const std::vector<Roll>& rolls) {
     const bool goes_on = outcome == Outcome::goes_on;
     for (int heading = 1; heading <= int(rolls.size()); ++heading) {
-        frame::issue({"", "Wave direction =  $$$$$.$"}, {headings[heading - 1] * degrees});
+        frame::issue({"", "Wave direction =  $$$$$.$"}, {headings[heading - 1] * degrees_in_radian});
         frame::issue({"change (in percent):  $$$$.$$%"}, {rolls[heading - 1].change});
         report_history("Iteration no.= $$ : Roll = $$$.$$ deg.", heading, goes_on ? ROLHIS.ICNT : 1,
                        goes_on ? ROLHIS.ICNT + 1 : ROLHIS.ICNT);
@@ -231,7 +231,7 @@ void report(Outcome outcome, const Settings& settings, const Environment& enviro
     if (outcome == Outcome::goes_on && seas.short_crested && !LOGCOM(Option::dump)) return;
     report_head(outcome, settings);
     if (seas.short_crested)
-        report_short_crested(outcome, environment.headings[ROLHIS.main_heading - 1] * degrees, rolls[0]);
+        report_short_crested(outcome, environment.headings[ROLHIS.main_heading - 1] * degrees_in_radian, rolls[0]);
     else
         report_long_crested(outcome, environment.headings, rolls);
 }

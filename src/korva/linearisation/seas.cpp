@@ -8,13 +8,12 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/store/angles.h"
 #include "korva/store/limits.h"
 
 namespace korva {
 
 namespace {
-
-constexpr real two_pi = 6.2831855f;
 
 Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
     const int count = datamanager::whole(words[sea::height]);

@@ -13,6 +13,7 @@
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/sections/section_cuts.h"
+#include "korva/store/angles.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 #include "numerics/rigid_body.h"
@@ -89,7 +90,6 @@ Vec6c load_of(const SectionPart& p, const std::vector<cplx>& loads) {
 
 // Prints --------------------------------------------------------------------------------------------------------------
 
-constexpr real degrees = 57.295776f, two_pi = 6.2831855f;
 const std::string three_values = "$$$$$$E$$$ $$$$$$E$$$ $$$$$$E$$$", six_values = three_values + " " + three_values;
 
 /// One wave and heading, as reports name it.
@@ -198,7 +198,11 @@ Status MORSEC() {
     std::vector<cplx> loads(std::size_t(6) * body.parts);
     for (int heading = 0; heading < int(environment.headings.size()); ++heading)
         for (int wave = 0; wave < int(environment.frequencies.size()); ++wave) {
-            Case c{wave + 1, heading + 1, environment.headings[heading] * degrees, environment.frequencies[wave], {}};
+            Case c{wave + 1,
+                   heading + 1,
+                   environment.headings[heading] * degrees_in_radian,
+                   environment.frequencies[wave],
+                   {}};
             if (Status s = read_motion(c.wave, c.heading, c.motion); !s.done())
                 return frame::refused({"MORSEC: Error from retreiving motions", "        IERR = $$$$"}, {s.code});
             if (Status s = PGHYD(Get::record, Record::member_loads, {c.wave, c.heading}, reals(std::span(loads)));

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "korva/store/angles.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -9,8 +10,6 @@
 namespace korva {
 
 namespace {
-
-constexpr real two_pi = 6.2831855f, degrees = 57.295776f;
 
 void wave_box(real wave_length, real heading) {
     print_lines({"", "    +--------------------------+", "    :                          :"});
@@ -46,7 +45,7 @@ Status matrix_table(Record type, std::string_view heading) {
 Status exciting_forces(const Environment& environment) {
     for (int wave = 0; wave < int(environment.wave_numbers.size()); ++wave)
         for (int heading = 0; heading < int(environment.headings.size()); ++heading) {
-            wave_box(two_pi / environment.wave_numbers[wave], environment.headings[heading] * degrees);
+            wave_box(two_pi / environment.wave_numbers[wave], environment.headings[heading] * degrees_in_radian);
             const Keys keys{wave + 1, heading + 1};
             if (Status s =
                     force_table(Record::morison_forces, keys, "    EXCITING FORCES ON THE COMPLETE MORISON MODEL:");

@@ -7,14 +7,13 @@
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/member_records.h"
+#include "korva/store/angles.h"
 
 namespace korva {
 
 using datamanager::whole;
 
 namespace {
-
-constexpr real radians = 3.1415927f / 180;
 
 Vec3 vector(std::span<const real> words) { return {{words[0], words[1], words[2]}}; }
 
@@ -70,8 +69,8 @@ MemberPart member_part(MemberType type, const PartWords& words) {
     if (type == MemberType::mooring) {
         p.line = whole(words[part::anchor_line]);
         p.pretension = words[part::pretension];
-        p.inner_angle = words[part::inner_angle] * radians;
-        p.line_direction = words[part::line_direction] * radians;
+        p.inner_angle = words[part::inner_angle] * degree;
+        p.line_direction = words[part::line_direction] * degree;
     }
     if (type == MemberType::tension_leg) {
         p.line = whole(words[part::leg_line]);

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "frame/messages.h"
+#include "korva/store/angles.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -61,7 +62,7 @@ namespace {
 struct CylinderForce {
     real x, amplitude, degrees;
     real coefficient() const { return 1.2732395f * amplitude / (x * x); }
-    cplx phase() const { return std::polar(1.0f, degrees * 0.017453292f); }
+    cplx phase() const { return std::polar(1.0f, degrees * degree); }
 };
 constexpr std::array<CylinderForce, 18> cylinder_forces{{
     {0.1f, 0.0159f, 0.45f},

@@ -3,13 +3,12 @@
 #include <complex>
 
 #include "frame/messages.h"
+#include "korva/store/angles.h"
 #include "korva/store/report.h"
 
 namespace korva {
 
 namespace {
-
-constexpr real degrees = 57.29578f;
 
 bool traced() { return LOGCOM(Option::trace); }
 
@@ -25,7 +24,7 @@ void step_lines(std::string_view indent, bool spaced, std::span<const real> phas
     for (int i = 0; i < 2; ++i) print_file().write("(A,A,6(1PE12.4))", indent, quarters[i], loads[steps + i]);
     for (std::size_t k = 0; k < steps; ++k) {
         if (spaced) empty_lines(1);
-        print_file().write("(A,I4,F7.1,6(1PE12.4))", indent, int(k) + 1, phases[k] * degrees, loads[k]);
+        print_file().write("(A,I4,F7.1,6(1PE12.4))", indent, int(k) + 1, phases[k] * printed_degrees, loads[k]);
     }
 }
 
@@ -39,7 +38,6 @@ void print_steps_heading() {
 
 void print_wave(const MemberWave& wave, real heading) {
     if (!traced()) return;
-    constexpr real two_pi = 6.283185f;
     const auto value = [](std::string_view name, double x) {
         print_file().write("(A,1PE12.4,A)", std::string("    :  ") + std::string(name) + " = ", real(x), "  :");
     };
@@ -47,7 +45,7 @@ void print_wave(const MemberWave& wave, real heading) {
                  "    :                                              :"});
     value("W A V E  L E N G T H       ", two_pi / wave.plane.k);
     value("W A V E  P E R I O D       ", two_pi / wave.omega);
-    value("H E A D I N G  A N G L E   ", heading * degrees);
+    value("H E A D I N G  A N G L E   ", heading * printed_degrees);
     print_lines(
         {"    :  ( IN DEGREES)                               :", "    :                                              :",
          "    +----------------------------------------------+", "", ""});

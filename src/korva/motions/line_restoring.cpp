@@ -4,11 +4,11 @@
 #include <array>
 #include <cmath>
 #include <limits>
-#include <numbers>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
+#include "korva/store/angles.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -122,7 +122,6 @@ Status RESANC(int element, int number, const Vec3& reference, bool all, LineForc
     Part data;
     if (Status s = read(element, number, data); !s.done()) return frame::called_from("RESANC", s);
     if (!counts(data, all)) return {};
-    constexpr real degree = real(std::numbers::pi / 180);
     const AnchorLine line{.fairlead = vector_at(data, part::centre) - reference,
                           .pretension = data[part::pretension],
                           .slope = data[part::inner_angle] * degree,

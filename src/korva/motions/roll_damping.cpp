@@ -4,13 +4,13 @@
 #include <array>
 #include <cmath>
 #include <functional>
-#include <numbers>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/motions/roll_history.h"
 #include "korva/motions/roll_strips.h"
 #include "korva/motions/stability.h"
+#include "korva/store/angles.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -20,8 +20,6 @@
 namespace korva {
 
 namespace {
-
-constexpr real degree = real(std::numbers::pi / 180);
 
 // Records of the input by their keys, with the places of their words. Lists stand one behind the other.
 namespace curve_record {

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <numbers>
 #include <string>
 
 #include "frame/messages.h"
+#include "korva/store/angles.h"
 #include "korva/store/limits.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -15,8 +15,6 @@
 namespace korva {
 
 namespace {
-
-constexpr real degree = real(std::numbers::pi / 180);
 
 void line(std::string_view text) { print_file().write("(A)", text); }
 void rule(int length) { line(std::string(length, '-')); }

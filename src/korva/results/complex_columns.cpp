@@ -2,6 +2,7 @@
 
 #include <complex>
 
+#include "korva/store/angles.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "numerics/complex_amplitudes.h"

@@ -8,6 +8,7 @@
 #include "frame/texts.h"
 #include "korva/results/complex_columns.h"
 #include "korva/results/reference_point.h"
+#include "korva/store/angles.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "numerics/complex_amplitudes.h"

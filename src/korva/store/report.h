@@ -10,10 +10,6 @@
 
 namespace korva {
 
-/// Degrees in a radian, for what is printed. The records of the input have a factor of their own, which is one unit in
-/// the last place below.
-inline constexpr real printed_degrees = 57.29578f;
-
 /// The print file of the run.
 records::File& print_file();
 

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "korva/input/control/control_records.h"
+#include "korva/store/angles.h"
 #include "korva/store/limits.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/report.h"
@@ -134,7 +135,7 @@ private:
         }
         report_repetition(periods, "WAVES", [](real a, real b) { return std::abs(a - b) < closest * a; });
         std::vector<real> headings;
-        for (const ControlRecord& heading : given_headings()) headings.push_back(heading(3) * degrees);
+        for (const ControlRecord& heading : given_headings()) headings.push_back(heading(3) * degrees_in_radian);
         report_repetition(headings, "WAVE DIRECTIONS",
                           [](real a, real b) { return std::abs(a - b) < closest_degrees; });
     }

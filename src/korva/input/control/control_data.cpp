@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "korva/store/angles.h"
 #include "numerics/waves.h"
 
 namespace korva {
@@ -63,7 +64,7 @@ void read_water(ControlData& d) {
     d.DISTOL = a2(10);
     d.AMP = a2(11);
     d.gravity = a2(12);
-    d.ANGTOL = a2(13) * degrees;
+    d.ANGTOL = a2(13) * degrees_in_radian;
 }
 
 void read_solver(ControlData& d) {

@@ -20,8 +20,6 @@
 
 namespace korva {
 
-inline constexpr real degrees = 57.295776f;  ///< in a radian; the records have angles in radians
-
 /// The types of records that an analysis input may hold.
 enum class Card {
     IKORVA,

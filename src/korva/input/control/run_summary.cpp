@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "korva/input/control/control_records.h"
+#include "korva/store/angles.h"
 #include "korva/store/limits.h"
 #include "korva/store/report.h"
 
@@ -49,7 +50,7 @@ void print_phase_angles(const ControlData& d, CheckCounts& counts) {
     say({"RESULTS ARE GIVEN IN \"TIME STEP\" FORMAT."}, {"IDOPT", d.IDOPT});
     say({"RESULTS FOR THE FOLLOWING PHASE ANGLES OF THE INCIDENT WAVES ARE REPORTED:"});
     std::vector<int> rounded;
-    for (real angle : angles) rounded.push_back(int(std::lround(angle * degrees)));
+    for (real angle : angles) rounded.push_back(int(std::lround(angle * degrees_in_radian)));
     print_file().write("(12X,I3,9I5)", rounded);
 }
 

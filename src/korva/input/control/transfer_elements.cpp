@@ -7,6 +7,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/control/transfer.h"
 #include "korva/input/members/morison_input.h"
+#include "korva/store/angles.h"
 
 namespace korva {
 
@@ -23,7 +24,8 @@ Status store_properties() {
     int number = 0;
     for (const ControlRecord& record : controls(Card::korvaB3)) {
         std::vector<real> values = record.from(3, property::words);
-        for (const int angle : {property::inner_angle, property::line_direction}) values[angle - 1] *= degrees;
+        for (const int angle : {property::inner_angle, property::line_direction})
+            values[angle - 1] *= degrees_in_radian;
         if (Status s = PGHYD(Put::create, Record::member_properties, {++number}, values); !s.done()) return s;
     }
     return {};

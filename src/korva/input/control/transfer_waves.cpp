@@ -5,6 +5,7 @@
 
 #include "frame/messages.h"
 #include "korva/input/control/transfer.h"
+#include "korva/store/angles.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -138,8 +139,8 @@ Status transfer_waves(Findings& found) {
 Status transfer_headings() {
     std::vector<real> in_degrees, radians, sines, cosines;
     const auto add = [&](real angle) {
-        in_degrees.push_back(angle * degrees);
-        radians.push_back(in_degrees.back() / degrees);
+        in_degrees.push_back(angle * degrees_in_radian);
+        radians.push_back(in_degrees.back() / degrees_in_radian);
         sines.push_back(std::sin(radians.back()));
         cosines.push_back(std::cos(radians.back()));
     };
@@ -153,7 +154,7 @@ Status transfer_headings() {
     if (radians.empty() && motions_are_prescribed()) add(0);
     const std::vector<real> phases = ACDDIR();
     std::vector<real> phase_degrees = phases;
-    for (real& phase : phase_degrees) phase *= degrees;
+    for (real& phase : phase_degrees) phase *= degrees_in_radian;
 
     const std::pair<RealRow, std::span<const real>> reals[] = {
         {RealRow::headings_in_degrees, in_degrees},

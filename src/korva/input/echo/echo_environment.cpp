@@ -3,6 +3,7 @@
 
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
+#include "korva/store/angles.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

@@ -10,6 +10,7 @@
 #include "korva/input/echo/echo.h"
 #include "korva/input/members/morison_input.h"
 #include "korva/morison/member_records.h"
+#include "korva/store/angles.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"

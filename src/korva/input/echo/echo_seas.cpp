@@ -9,6 +9,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/control/control_records.h"
 #include "korva/input/echo/echo.h"
+#include "korva/store/angles.h"
 #include "korva/store/limits.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
