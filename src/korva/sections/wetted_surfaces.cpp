@@ -51,8 +51,9 @@ WettedSurface surface_of(int index) {
         surface.level -= 0.01f;  // see Tank::level
         for (const core::Mirror& image : surface.images) {
             Vec3& at = surface.reference.emplace_back(tank.panels[std::max(tank.reference_panel, 1) - 1].centre);
-            if (!tank.cut_x) at[0] *= image.x;
-            if (!tank.cut_y) at[1] *= image.y;
+            // The solver counts what is odd about a plane from that plane, where this cuts the tank.
+            at[0] *= tank.cut_x ? 0 : image.x;
+            at[1] *= tank.cut_y ? 0 : image.y;
         }
     }
     return surface;

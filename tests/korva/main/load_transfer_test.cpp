@@ -251,6 +251,29 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     }
 }
 
+// A full tank that both planes cut: its pressure counts from the middle of the roof, between these four shells.
+TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
+    take_tank_case();
+    const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
+    std::vector<Shell> tank = middle_tank;
+    tank.push_back({2, {{{{0, 0, -2}}, {{0, 2, -2}}, {{4, 2, -2}}, {{4, 0, -2}}}}});
+    put_hull_with_tank(1, images, tank);
+    put_hull_with_tank(2, {images[0]}, tank);
+    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
+    put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
+    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+    put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -2, 1, 1});
+    report();
+    const auto on_shells = pressures();
+    for (const int wave : {2, 3}) {
+        cplx sum = 0;
+        for (const int roof : {7, 14, 21, 28}) sum += on_shells.at({wave, roof});
+        EXPECT_GT(std::abs(on_shells.at({wave, 7})), 50) << wave;
+        EXPECT_LT(std::abs(sum), 0.5) << wave;
+    }
+}
+
 /// Four tanks, told one by one and as images of one. Full ones fill to their roof wherever the given point is.
 TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
     take_tank_case();
