@@ -243,12 +243,14 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
         heights("MOORING ELEMENTS NOT INCLUDED", "MOORING ELEMENTS NOT INCLUDED", stability(b.water));
     restoring_lines(u, b.restoring);
 
+    // Lines, legs and what is given needn't be as symmetric as the panels.
+    const Mat6& C = b.water;
     const auto together = [&](real x, real y, real length) {
         return std::abs(x) + std::abs(y) + std::abs(length) / u.L;
     };
-    if (LOGCOM(Option::symmetric_y) && rounding < together(total(heave, roll), total(roll, pitch), b.buoyancy[1]))
+    if (LOGCOM(Option::symmetric_y) && rounding < together(C(heave, roll), C(roll, pitch), b.buoyancy[1]))
         print_warning(found, "YCB, C34 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE XZ-PLANE.");
-    if (LOGCOM(Option::symmetric_x) && rounding < together(total(heave, pitch), total(roll, pitch), b.buoyancy[0]))
+    if (LOGCOM(Option::symmetric_x) && rounding < together(C(heave, pitch), C(roll, pitch), b.buoyancy[0]))
         print_warning(found, "XCB, C35 AND C45 SHOULD BE ZERO DUE TO SYMMETRY ABOUT THE YZ-PLANE.");
     return {};
 }
