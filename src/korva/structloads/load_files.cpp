@@ -141,6 +141,7 @@ Status put_types_aside(Model model) {
     const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
     if (INTCOM(top) == 0) return {};  // a refused input may lack its model
     if (Status s = GMX9K4(1, model); !s.done()) {
+        (void)frame::called_from("GMX9K4", s);  // ends the error, of which old files are no part
         put_all_aside();
         return s;
     }

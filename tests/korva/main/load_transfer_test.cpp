@@ -414,7 +414,9 @@ TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     std::filesystem::remove("T1.FEM");
     write_file("L1.FEM", "of the last run");
     EXPECT_EQ(exit_code(run), 1);
-    EXPECT_NE(file_text("KORVA1.LIS").find("Cannot read T1.FEM"), std::string::npos);
+    const std::string report = file_text("KORVA1.LIS");
+    EXPECT_NE(report.find("Cannot read T1.FEM"), std::string::npos);
+    EXPECT_LT(report.find("CALLED FROM SUBROUTINE"), report.find("OLD LOAD FILES")) << "told as part of the error";
     EXPECT_FALSE(std::filesystem::exists("gadro.log")) << "it has computed before it looks for the model";
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
