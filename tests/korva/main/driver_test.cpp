@@ -153,6 +153,11 @@ TEST(Driver, PointsAtItsEndToTheFirstError) {
              return frame::called_from("DATGEN", frame::refused({"Error in line   7:", "    64:INPUT CONVERSION"}));
          },
          "Error in", "Error in line 7: 64:INPUT CONVERSION"},
+        {[] {
+             for (const char* line : {"    FILES:", "    End of data.", "*** ERROR RETURN FROM MRES73"}) title(line);
+             return frame::called_from("DATGEN", frame::refused({"SUPERELEMENT 4"}));
+         },
+         "End of", "End of data. ERROR RETURN FROM MRES73 SUPERELEMENT 4"},
     };
     for (const auto& c : cases) {
         RunStore store(false);
