@@ -10,6 +10,7 @@ void model_error(Findings& found, std::initializer_list<std::string_view> lines)
     ++found.model_errors;
     empty_lines(1);
     for (const std::string_view line : lines) title(line);
+    empty_lines(1);
 }
 
 void print_warning(Findings& found, std::string_view text) {
