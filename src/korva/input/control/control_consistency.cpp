@@ -114,6 +114,10 @@ private:
               {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
                "SPECIFIED."});
         error(d.moves() && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
+        const int headings = int(given_headings().size());
+        const ControlRecord& roll = control(Card::HYDCROLL);
+        error(d.IMOT == 1 && roll.given() && roll.whole(7) < headings,
+              {"HYDCROLL HAS" + number(roll.whole(7)) + " ROLL AMPLITUDES FOR" + number(headings) + " HEADINGS."});
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
