@@ -104,10 +104,11 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          0, 1, "CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."},
         {[] {
              card(Card::korvaA4, {1.5f, 1});
-             card(Card::HYDSROLL, {0, -1, 1, 0, 0, 0, 20, 0.5f});
+             card(Card::HYDSROLL, {0, -1, 26});
              card(Card::HYDCROLL, {0, 2, 1.19e-6f, 0, 1, 0, 5});
+             rewrite(Card::korvaA1, 15, 1);
          },
-         0, 1, "HYDCROLL HAS   1 ROLL AMPLITUDES FOR   2 HEADINGS."},
+         0, 3, "HYDCROLL HAS   1 ROLL AMPLITUDES FOR   2 HEADINGS."},
         {[] {
              card(Card::W1MATRIX, {1, 1, 2, 0, 11});
          },

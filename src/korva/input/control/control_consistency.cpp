@@ -82,6 +82,7 @@ public:
 
     void check_all() {
         check_theories();
+        if (d.IMOT == 1 && count(Card::HYDCROLL) > 0) check_roll_damping();
         if (d.potential_theory) check_repetitions();
         if (d.ISES > 0) check_load_transfer();
         check_added_mass();
@@ -114,10 +115,6 @@ private:
               {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
                "SPECIFIED."});
         error(d.moves() && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
-        const int headings = int(given_headings().size());
-        const ControlRecord& roll = control(Card::HYDCROLL);
-        error(d.IMOT == 1 && roll.given() && roll.whole(7) < headings,
-              {"HYDCROLL HAS" + number(roll.whole(7)) + " ROLL AMPLITUDES FOR" + number(headings) + " HEADINGS."});
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
@@ -125,6 +122,18 @@ private:
                 {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
                  "FORCES.",
                  "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});
+    }
+
+    /// Roll damping is computed after the waves: what it can't do without is missed here.
+    void check_roll_damping() {
+        const int headings = int(given_headings().size()), amplitudes = control(Card::HYDCROLL).whole(7),
+                  strips = control(Card::HYDSROLL).whole(5);
+        error(amplitudes < headings,
+              {"HYDCROLL HAS" + number(amplitudes) + " ROLL AMPLITUDES FOR" + number(headings) + " HEADINGS."});
+        error(strips > most_strips,
+              {"HYDSROLL HAS" + number(strips) + " STRIPS. THE MAXIMUM IS" + number(most_strips) + "."});
+        error(drag_follows_motions(DragMode{d.ISLIN}) && control(Card::korvaA1)(16) <= 0,
+              {"THE LARGEST ROLL NEEDS THE HOURS THAT THE SEA LASTS (FIELD 14 OF korvaA1)."});
     }
 
     /// Motions and results of the panel model go by period and heading, so each of them may come once.
