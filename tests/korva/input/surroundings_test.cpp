@@ -94,6 +94,12 @@ TEST(Surroundings, TakeFreeSurfacePanelsFromFiniteElements) {
     ASSERT_TRUE(ENVINF(found).done()) << run.printed();
     EXPECT_EQ(stored(Record::free_surface, {1, 2}), (std::vector<real>{10, 20, 20, 10, -5, -5, 5, 5}));
     EXPECT_EQ(stored(Record::free_surface, {1, 1})[free_surface::segments], 12);
+
+    record[free_surface::source] = real(SurfaceSource::panel_file);
+    ASSERT_TRUE(PGHYD(Put::rewrite, Record::free_surface, {1, 1}, record).done());
+    RUNCOM.free_surface_file = "WATER";
+    EXPECT_TRUE(ENVINF(found).failed());
+    EXPECT_NE(run.printed().find("WATER.FDF, see the line above"), std::string::npos);
 }
 
 TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {

@@ -170,8 +170,9 @@ Status ENVINF(Findings& found) {
     if (source == SurfaceSource::finite_elements) {
         if (Status s = read_surface_model(panels); !s.done()) return s;
     } else if (source == SurfaceSource::panel_file) {
-        if (core::read_free_surface(RUNCOM.free_surface_file + ".FDF", head, panels).failed())
-            return frame::refused({"ENVINF: Error from opening FDF file"});
+        const std::string file = RUNCOM.free_surface_file + ".FDF";
+        if (core::read_free_surface(file, head, panels).failed())
+            return frame::refused({"ENVINF: Error from opening FDF file", file + ", see the line above"});
     }
     check(source, head, panels, found);
     if (panels.size() > most_surface_panels) return {};
