@@ -139,8 +139,10 @@ Status check_saved_body(const std::vector<real>& words) {
     bool same = true;
     for (const Mark& mark : marks_of_run()) {
         if (mark.agrees_with(words[mark.word])) continue;
-        frame::issue({"PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )"},
-                     {mark.name, mark.value, words[mark.word] - mark.offset}, 2);
+        // By less than two digits show a hull can be another one.
+        const char* line = mark.offset > 0 ? "PARAMETER : $$$$$ = $$$$$$$G$$$$$ ( ON FILE : $$$$$$$$G$$$$$ )"
+                                           : "PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )";
+        frame::issue({line}, {mark.name, mark.value, words[mark.word] - mark.offset}, 2);
         same = false;
     }
     return same ? Status{} : save_file_mismatch();

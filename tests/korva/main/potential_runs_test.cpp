@@ -533,7 +533,7 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
                  others[i] *= i % panel < 4 ? 0.999f : i % panel < 8 ? 1.001f : 1;
              put(others);
          },
-         "PARAMETER : XMEAN"},
+         "PARAMETER : XMEAN =   0.58915     ( ON FILE :    0.58972     )"},
         {[] { set(Option::finite_depth, false); }, "PARAMETER : DEPTH"},
     };
     std::string before = run.printed();
