@@ -137,6 +137,18 @@ Status check_tanks() {
     return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});
 }
 
+/// Asks for the nodes of all wet shells of the structure in hand: one that is missing ends the run here, not after the
+/// waves, whose results would be lost.
+void ask_for_nodes() {
+    if (!shells_wanted()) return;
+    for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
+        interfacefile::GEOCUR(type, 1);
+        for (int element = 1; element <= interfacefile::GEOSEL(type).elements; ++element)
+            if (interfacefile::GEOBEU(element) != 0)
+                for (const int node : interfacefile::GEOELE(element).nodes) (void)interfacefile::GEONOD(node);
+    }
+}
+
 Status put_types_aside(Model model) {
     const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
     if (INTCOM(top) == 0) return {};  // a refused input may lack its model
@@ -153,7 +165,9 @@ Status put_types_aside(Model model) {
         if (kind.missing)
             status = frame::refused({"NO LOAD FILES: SUPERELEMENT TYPE $$$$ CANNOT BE READ."}, {kind.number});
     }
-    return status.done() && model == Model::structure ? check_tanks() : status;
+    if (!status.done() || model != Model::structure) return status;
+    ask_for_nodes();
+    return check_tanks();
 }
 
 }  // namespace

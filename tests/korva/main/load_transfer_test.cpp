@@ -431,12 +431,12 @@ TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     EXPECT_NE(file_text("KORVA1.LIS").find("HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
 
-    take_static_loads();  // the last shell has a node that isn't there
+    take_example("hull-loads");  // the last shell has a node that isn't there
     write_file("T1.FEM", with("T1.FEM", cards("GELMNT1", {513, 13, 24, 0, 1, 2, 3, 99}) +
                                             cards("BEUSLO", {1, 3, 0, 0, 13, 4, 0, 1, -1, 0, 0, 0})));
     EXPECT_EQ(exit_code(run), 1);
     EXPECT_NE(file_text("KORVA1.LIS").find("SYSTEM ERROR IN ROUTINE: GEONOD"), std::string::npos);
-    EXPECT_FALSE(std::filesystem::exists("L1.FEM")) << "half of the loads";
+    EXPECT_FALSE(std::filesystem::exists("gadro.log"));
 }
 
 }  // namespace
