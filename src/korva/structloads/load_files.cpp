@@ -130,23 +130,23 @@ void put_all_aside() {
     frame::MSGUSE(0);
 }
 
-/// Looks for the walls of tanks in the structure in hand, before hours go into waves whose loads can't be written.
-Status check_tanks() {
-    std::vector<StructuralTank> found;
-    if (!shells_wanted() || INTCOM(Integer::tank_loads) <= 0 || TNKFND({}, found).done()) return {};
-    return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});
-}
-
-/// Asks for the nodes of all wet shells of the structure in hand: one that is missing ends the run here, not after the
-/// waves, whose results would be lost.
+/// Asks for the nodes of all wet shells of the model in hand: the access layer ends the run when one is missing.
 void ask_for_nodes() {
-    if (!shells_wanted()) return;
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         interfacefile::GEOCUR(type, 1);
         for (int element = 1; element <= interfacefile::GEOSEL(type).elements; ++element)
             if (interfacefile::GEOBEU(element) != 0)
                 for (const int node : interfacefile::GEOELE(element).nodes) (void)interfacefile::GEONOD(node);
     }
+}
+
+/// Looks into the structure in hand before hours go into waves whose loads can't be written.
+Status check_structure() {
+    if (!shells_wanted() || INTCOM(Integer::structural_model) == 0) return {};
+    ask_for_nodes();
+    std::vector<StructuralTank> found;
+    if (INTCOM(Integer::tank_loads) <= 0 || TNKFND({}, found).done()) return {};
+    return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});
 }
 
 Status put_types_aside(Model model) {
@@ -165,9 +165,7 @@ Status put_types_aside(Model model) {
         if (kind.missing)
             status = frame::refused({"NO LOAD FILES: SUPERELEMENT TYPE $$$$ CANNOT BE READ."}, {kind.number});
     }
-    if (!status.done() || model != Model::structure) return status;
-    ask_for_nodes();
-    return check_tanks();
+    return status;
 }
 
 }  // namespace
@@ -194,7 +192,8 @@ Status put_load_files_aside() {
         beams_wanted() && shells_wanted() && INTCOM(Integer::morison_model) != INTCOM(Integer::structural_model);
     const Status beams = beside_shells ? put_types_aside(Model::morison) : Status{};
     const Status structure = put_types_aside(Model::structure);
-    return beams.done() ? structure : beams;
+    if (!beams.done()) return beams;
+    return structure.done() ? check_structure() : structure;
 }
 
 }  // namespace korva

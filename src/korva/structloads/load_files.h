@@ -8,7 +8,8 @@ namespace korva {
 Status LFX9K4();
 
 /// Puts the load files of an earlier run aside, so that nobody takes them for those of this one. Only the models tell
-/// their names, so the input step goes before. -1: a model can't be read, so LFX9K4 would fail in the end.
+/// their names, so the input step goes before. -1: LFX9K4 would fail in the end, for a model can't be read or lacks
+/// the tanks that are wanted.
 [[nodiscard]] Status put_load_files_aside();
 
 }  // namespace korva

@@ -139,7 +139,7 @@ Status check_saved_body(const std::vector<real>& words) {
     bool same = true;
     for (const Mark& mark : marks_of_run()) {
         if (mark.agrees_with(words[mark.word])) continue;
-        // By less than two digits show a hull can be another one.
+        // Two hulls may differ by less than two digits show.
         const char* line = mark.offset > 0 ? "PARAMETER : $$$$$ = $$$$$$$G$$$$$ ( ON FILE : $$$$$$$$G$$$$$ )"
                                            : "PARAMETER : $$$$$ = $$$$$$$$$$G$$ ( ON FILE : $$$$$$$$$$$G$$ )";
         frame::issue({line}, {mark.name, mark.value, words[mark.word] - mark.offset}, 2);
