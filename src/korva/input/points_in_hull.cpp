@@ -18,14 +18,14 @@ namespace {
 Status read_hull(int body, core::HullShape& hull) {
     std::vector<core::PanelVertices> panels;
     std::vector<BodyOrigin> origins;
-    std::array<real, placement::words> model;
+    HullPlanes planes;
     if (Status s = read_body_panels(body, panels); !s.done()) return s;
     if (Status s = read_origins(origins); !s.done()) return s;
-    if (Status s = PGHYD(Get::record, Record::model_placements, {body, int(Model::panels)}, model); !s.done()) return s;
+    if (Status s = read_planes(body, planes); !s.done()) return s;
     for (const core::PanelVertices& panel : panels)
         (void)core::PANGEO(panel, core::PanelSize::area, hull.panels.emplace_back());
-    hull.plane_x = model[placement::symmetry_x] == 1;
-    hull.plane_y = model[placement::symmetry_y] == 1;
+    hull.plane_x = planes.x;
+    hull.plane_y = planes.y;
     hull.level = origins[body - 1].water_level();
     return {};
 }

@@ -114,13 +114,13 @@ Status read_ship(const RollInput& general, RollingHull& hull) {
 
 /// All panels of body 1, those on the other side of a plane of symmetry too.
 Status read_panels(std::vector<HullPanel>& panels) {
-    std::array<real, placement::words> model;
+    HullPlanes planes;
     if (Status s = read_body_panels(1, panels); !s.done()) return s;
-    if (Status s = PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model); !s.done()) return s;
+    if (Status s = read_planes(1, planes); !s.done()) return s;
     for (HullPanel& panel : panels)
         for (Vec3& corner : panel) corner *= REACOM(Real::length);
     for (int axis = 0; axis < 2; ++axis) {
-        if (model[placement::symmetry_x + axis] != 1) continue;
+        if (!(axis == 0 ? planes.x : planes.y)) continue;
         const std::size_t shown = panels.size();
         for (std::size_t p = 0; p < shown; ++p) {
             HullPanel image = panels[p];

@@ -65,16 +65,14 @@ std::string side_title(int position, int body) {
 
 /// Adds a table for each side of a body. Its centres are in global axes and over L.
 Status add_body(int body, std::span<const real> centres, int first, std::vector<PanelSide>& sides) {
-    std::array<real, placement::words> model;
-    if (Status s = PGHYD(Get::record, Record::model_placements, {body, int(Model::panels)}, model); s.failed())
-        return s;
-    const bool plane_x = model[placement::symmetry_x] == 1, plane_y = model[placement::symmetry_y] == 1;
+    HullPlanes planes;
+    if (Status s = read_planes(body, planes); s.failed()) return s;
     std::vector<PanelLabel> labels(centres.size() / 3);
     if (Status s = read_labels(first, labels); s.failed()) return s;
 
-    const int count = positions(plane_x, plane_y);
+    const int count = positions(planes);
     for (int position = 1; position <= count; ++position) {
-        const Side side = side_of(position, plane_x, plane_y);
+        const Side side = side_of(position, planes);
         for (std::size_t i = 0; i < labels.size(); ++i) {
             const real* c = &centres[3 * i];
             labels[i].lever = side(TRFGBO(body, REACOM(Real::length) * Vec3{{c[0], c[1], c[2]}}));

@@ -19,11 +19,11 @@ struct Panel {
 
 /// The selected panels of a body, and the sides of the hull that they stand for.
 struct SelectedPanels {
-    bool plane_x = false, plane_y = false;
+    HullPlanes planes;
     int all = 0;  ///< panels of the body
     std::vector<Panel> panels;
 
-    int sides() const { return positions(plane_x, plane_y); }
+    int sides() const { return positions(planes); }
 };
 
 Status select_panels(std::vector<SelectedPanels>& bodies) {
@@ -34,11 +34,7 @@ Status select_panels(std::vector<SelectedPanels>& bodies) {
     for (int count : IARCOM(IntegerRow::body_panels)) {
         const int body = int(bodies.size()) + 1;
         SelectedPanels& selected = bodies.emplace_back();
-        std::array<real, placement::words> model;
-        if (!PGHYD(Get::record, Record::model_placements, {body, int(Model::panels)}, model).done())
-            return result_failure::store;
-        selected.plane_x = model[placement::symmetry_x] == 1;
-        selected.plane_y = model[placement::symmetry_y] == 1;
+        if (!read_planes(body, selected.planes).done()) return result_failure::store;
         selected.all = count;
         for (int place = 0; place < count; ++place) {
             SelectedPanel found;
@@ -65,7 +61,7 @@ Status write_pressures(int body, const ResultCase& at, const SelectedPanels& sel
                    reals(std::span(pressures)))
                  .done())
             return result_failure::store;
-        const Side side = side_of(position, selected.plane_x, selected.plane_y);
+        const Side side = side_of(position, selected.planes);
         for (const Panel& panel : selected.panels) {
             const cplx pressure = scale * (pressures[panel.place] + FHPRES(side(panel.centre), {}, motion, 1));
             constexpr int condition = 1;

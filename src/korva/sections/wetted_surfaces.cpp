@@ -8,7 +8,6 @@
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
 #include "korva/store/tanks.h"
-#include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/tank_results.h"
 
 namespace korva {
@@ -63,12 +62,9 @@ WettedSurface surface_of(int index) {
 
 Status GETSYM(PanelSymmetry& symmetry) {
     symmetry = {};
-    std::array<real, placement::words> model{};
-    const Status status = PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model);
-    symmetry.x = datamanager::whole(model[placement::symmetry_x]) == 1;
-    symmetry.y = datamanager::whole(model[placement::symmetry_y]) == 1;
-    for (int position = 1; position <= positions(symmetry.x, symmetry.y); ++position)
-        symmetry.images.push_back(mirror(side_of(position, symmetry.x, symmetry.y)));
+    const Status status = read_planes(1, symmetry.planes);
+    for (int position = 1; position <= positions(symmetry.planes); ++position)
+        symmetry.images.push_back(mirror(side_of(position, symmetry.planes)));
     return status;
 }
 

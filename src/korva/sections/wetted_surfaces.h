@@ -11,12 +11,13 @@
 #include "core/hull/symmetry.h"
 #include "core/types.h"
 #include "korva/store/run_data.h"
+#include "korva/subprograms/hull_panels.h"
 
 namespace korva {
 
-/// Planes of symmetry of the panel model of body 1, in its own axes.
+/// How the panel model of body 1 goes on beyond its planes of symmetry.
 struct PanelSymmetry {
-    bool x = false, y = false;         ///< the panels show one side of x = 0, of y = 0
+    HullPlanes planes;
     std::vector<core::Mirror> images;  ///< by position in the store
 };
 Status GETSYM(PanelSymmetry& symmetry);

@@ -41,16 +41,23 @@ Status read_origins(std::vector<BodyOrigin>& origins) {
 
 real BodyOrigin::water_level() const { return -position[2] / REACOM(Real::length); }
 
-int positions(bool plane_x, bool plane_y) { return (1 + plane_x) * (1 + plane_y); }
+Status read_planes(int body, HullPlanes& planes) {
+    std::array<real, placement::words> model{};
+    const Status status = PGHYD(Get::record, Record::model_placements, {body, int(Model::panels)}, model);
+    planes = {.x = model[placement::symmetry_x] == 1, .y = model[placement::symmetry_y] == 1};
+    return status;
+}
 
-Side side_of(int position, bool plane_x, bool plane_y) {
-    if (plane_x && !plane_y) return {.negative_x = position == 2, .negative_y = false};
+int positions(HullPlanes planes) { return (1 + planes.x) * (1 + planes.y); }
+
+Side side_of(int position, HullPlanes planes) {
+    if (planes.x && !planes.y) return {.negative_x = position == 2, .negative_y = false};
     return {.negative_x = position >= 3, .negative_y = position == 2 || position == 3};
 }
 
-int position_of(Side side, bool plane_x, bool plane_y) {
-    for (int position = 1; position <= positions(plane_x, plane_y); ++position) {
-        const Side at = side_of(position, plane_x, plane_y);
+int position_of(Side side, HullPlanes planes) {
+    for (int position = 1; position <= positions(planes); ++position) {
+        const Side at = side_of(position, planes);
         if (at.negative_x == side.negative_x && at.negative_y == side.negative_y) return position;
     }
     return 1;
@@ -65,14 +72,11 @@ Status PanelMap::read() {
     if (panels.size() != run.bodies.size()) return {-1};
     int first = 0;
     for (int b = 0; b < int(run.bodies.size()); ++b) {
-        std::array<real, placement::words> model;
-        if (!PGHYD(Get::record, Record::model_placements, {b + 1, int(Model::panels)}, model).done()) return {-1};
         Body body{.first = first, .all = run.bodies[b].panels, .panels = panels[b]};
-        body.plane_x = model[placement::symmetry_x] == 1;
-        body.plane_y = model[placement::symmetry_y] == 1;
-        body.mirrored_x = body.plane_x && run.isx != core::MirrorPlane::symmetry;
-        body.mirrored_y = body.plane_y && run.isy != core::MirrorPlane::symmetry;
-        const int copies = positions(body.mirrored_x, body.mirrored_y);
+        if (!read_planes(b + 1, body.planes).done()) return {-1};
+        body.mirrored = {.x = body.planes.x && run.isx != core::MirrorPlane::symmetry,
+                         .y = body.planes.y && run.isy != core::MirrorPlane::symmetry};
+        const int copies = positions(body.mirrored);
         // Extra panels are in the file of a single body, unless they were left out.
         const int extra = int(extra_panels.size());
         const bool has_extra = run.bodies.size() == 1 && body.all >= copies * (body.panels + extra);
@@ -92,11 +96,11 @@ std::optional<PanelPlace> PanelMap::find(int quadrant, int number) const {
         const int index = number - 1 - body.first;
         if (index < 0 || index >= body.all) continue;
         const int copy = index / body.block, panel = index % body.block;
-        if (copy >= positions(body.mirrored_x, body.mirrored_y) || panel >= body.panels) return {};
-        const bool copy_x = body.mirrored_x && copy % 2 == 1;
-        const bool copy_y = body.mirrored_y && copy / (body.mirrored_x ? 2 : 1) == 1;
+        if (copy >= positions(body.mirrored) || panel >= body.panels) return {};
+        const bool copy_x = body.mirrored.x && copy % 2 == 1;
+        const bool copy_y = body.mirrored.y && copy / (body.mirrored.x ? 2 : 1) == 1;
         const Side side{.negative_x = copy_x != (image.x < 0), .negative_y = copy_y != (image.y < 0)};
-        return PanelPlace{position_of(side, body.plane_x, body.plane_y), b, panel};
+        return PanelPlace{position_of(side, body.planes), b, panel};
     }
     return {};
 }

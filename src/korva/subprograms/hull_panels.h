@@ -35,6 +35,12 @@ struct PanelPlace {
     int body = 0, panel = 0;  ///< from 0, the panel within its body
 };
 
+/// Planes of symmetry of the panel model of a body, in its own axes: the panels show one side of x = 0, of y = 0.
+struct HullPlanes {
+    bool x = false, y = false;
+};
+Status read_planes(int body, HullPlanes& planes);
+
 /// The signs of x and y at a position, in the axes of the body.
 struct Side {
     bool negative_x = false, negative_y = false;
@@ -48,9 +54,9 @@ struct Side {
 };
 
 /// Positions that a body with these planes of symmetry has, and back.
-int positions(bool plane_x, bool plane_y);
-Side side_of(int position, bool plane_x, bool plane_y);
-int position_of(Side side, bool plane_x, bool plane_y);
+int positions(HullPlanes planes);
+Side side_of(int position, HullPlanes planes);
+int position_of(Side side, HullPlanes planes);
 
 class PanelMap {
 public:
@@ -59,17 +65,17 @@ public:
 
     /// None for panels of a lid and those that don't belong to the hull. Numbers count from 1.
     std::optional<PanelPlace> find(int quadrant, int number) const;
-    int positions_of(int body) const { return positions(bodies_[body].plane_x, bodies_[body].plane_y); }
+    int positions_of(int body) const { return positions(bodies_[body].planes); }
     int panels_of(int body) const { return bodies_[body].panels; }
     int bodies() const { return int(bodies_.size()); }
 
 private:
     struct Body {
-        int first = 0, all = 0;                 ///< in the numbers of `gadro`
-        int panels = 0;                         ///< of the model
-        int block = 0;                          ///< of the panel file, which may have some that are no part of the hull
-        bool plane_x = false, plane_y = false;  ///< of the model
-        bool mirrored_x = false, mirrored_y = false;  ///< by `gadro`, into panels of their own
+        int first = 0, all = 0;  ///< in the numbers of `gadro`
+        int panels = 0;          ///< of the model
+        int block = 0;           ///< of the panel file, which may have some that are no part of the hull
+        HullPlanes planes{};     ///< of the model
+        HullPlanes mirrored{};   ///< those in which `gadro` has made panels of the images
     };
     std::vector<Body> bodies_;
     std::vector<int> images_;  ///< code of each quadrant

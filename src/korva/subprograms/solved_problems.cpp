@@ -66,7 +66,7 @@ core::SymmetryPlan expected_plan() {
 
 int copies_of_the_hull() {
     const PlanesInUse planes = planes_in_use();
-    return positions(LOGCOM(Option::symmetric_x) && !planes.x, LOGCOM(Option::symmetric_y) && !planes.y);
+    return positions({.x = LOGCOM(Option::symmetric_x) && !planes.x, .y = LOGCOM(Option::symmetric_y) && !planes.y});
 }
 
 real solved_depth() { return LOGCOM(Option::finite_depth) ? REACOM(Real::depth) : -1; }
