@@ -26,8 +26,9 @@ namespace {
 /// Load files of an earlier run go aside whatever the input is like.
 Status generate_data() {
     const Status status = DATGEN();
-    const Status models = put_load_files_aside();
-    return status.done() ? models : status;
+    Status structure = put_load_files_aside();
+    if (structure.done()) structure = check_structure();
+    return status.done() ? structure : status;
 }
 
 /// Removes the work files of the child programs, unless the input keeps them.

@@ -179,8 +179,8 @@ enum class Integer : int {
     dynamic_loads = 43,
     dynamic_accelerations = 44,
     structural_model = 45,
-    symmetry_x = 46,
-    symmetry_y = 47,
+    load_symmetry_x = 46,  ///< which part of the wave loads goes on file, see LOADCD; not the planes of the hull
+    load_symmetry_y = 47,
     global_restoring = 48,
     body_restoring = 49,
     critical_damping = 50,
@@ -309,6 +309,7 @@ enum class Vector : int {
 
 /// The store itself, one for the run. Read it through the functions below.
 struct OptionStore {
+    bool filled = false;               ///< INILOG has set the logical options: the input was understood
     std::array<bool, 201> logicals{};  // places count from 1, as everywhere in messages and tables
     std::array<int, 81> integers{};
     std::array<real, 31> reals{};

@@ -57,7 +57,7 @@ LoadCases without_positions() {
     cases.headings = std::max(INTCOM(Integer::headings), 1);
     cases.waves = int(ARRCOM(RealRow::frequencies).size());
     cases.steps = int(ARRCOM(RealRow::phase_angles).size());
-    cases.symmetry_code = LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y));
+    cases.symmetry_code = LOADCD(INTCOM(Integer::load_symmetry_x), INTCOM(Integer::load_symmetry_y));
     return cases;
 }
 

@@ -130,7 +130,7 @@ void put_all_aside() {
     frame::MSGUSE(0);
 }
 
-/// Asks for the nodes of all wet shells of the model in hand: the access layer ends the run when one is missing.
+/// Asks for the nodes of all wet shells of the model in hand.
 void ask_for_nodes() {
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         interfacefile::GEOCUR(type, 1);
@@ -138,15 +138,6 @@ void ask_for_nodes() {
             if (interfacefile::GEOBEU(element) != 0)
                 for (const int node : interfacefile::GEOELE(element).nodes) (void)interfacefile::GEONOD(node);
     }
-}
-
-/// Looks into the structure in hand before hours go into waves whose loads can't be written.
-Status check_structure() {
-    if (!shells_wanted() || INTCOM(Integer::structural_model) == 0) return {};
-    ask_for_nodes();
-    std::vector<StructuralTank> found;
-    if (INTCOM(Integer::tank_loads) <= 0 || TNKFND({}, found).done()) return {};
-    return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});
 }
 
 Status put_types_aside(Model model) {
@@ -182,8 +173,7 @@ Status LFX9K4() {
 }
 
 Status put_load_files_aside() {
-    const bool input_understood = LOGCOM(Option::hydrostatics);  // this one is always on
-    if (!input_understood) put_all_aside();
+    if (!option_store.filled) put_all_aside();
     if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return {};
     std::string name;
     if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) put_aside(frame::FILNAM("", name, ".FEM"));
@@ -192,8 +182,15 @@ Status put_load_files_aside() {
         beams_wanted() && shells_wanted() && INTCOM(Integer::morison_model) != INTCOM(Integer::structural_model);
     const Status beams = beside_shells ? put_types_aside(Model::morison) : Status{};
     const Status structure = put_types_aside(Model::structure);
-    if (!beams.done()) return beams;
-    return structure.done() ? check_structure() : structure;
+    return beams.done() ? structure : beams;
+}
+
+Status check_structure() {
+    if (!shells_wanted() || INTCOM(Integer::structural_model) == 0) return {};
+    ask_for_nodes();
+    std::vector<StructuralTank> found;
+    if (INTCOM(Integer::tank_loads) <= 0 || TNKFND({}, found).done()) return {};
+    return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});
 }
 
 }  // namespace korva

@@ -8,8 +8,11 @@ namespace korva {
 Status LFX9K4();
 
 /// Puts the load files of an earlier run aside, so that nobody takes them for those of this one. Only the models tell
-/// their names, so the input step goes before. -1: LFX9K4 would fail in the end, for a model can't be read or lacks
-/// the tanks that are wanted.
+/// their names, so the input step goes before. -1: one of them can't be read, and no load files can be written.
 [[nodiscard]] Status put_load_files_aside();
+
+/// Looks into the structure, which put_load_files_aside has left in hand, before hours go into waves whose loads can't
+/// be written. -1: it lacks the tanks that are wanted. The access layer ends the run when a node is missing.
+[[nodiscard]] Status check_structure();
 
 }  // namespace korva

@@ -213,7 +213,7 @@ Status report(const WrittenLoads& loads) {
 
 bool loads_can_balance() {
     return !LOGCOM(Option::fixed) && !LOGCOM(Option::time_steps) && LOGCOM(Option::motions_wanted) &&
-           LOADCD(INTCOM(Integer::symmetry_x), INTCOM(Integer::symmetry_y)) == 0 &&
+           LOADCD(INTCOM(Integer::load_symmetry_x), INTCOM(Integer::load_symmetry_y)) == 0 &&
            load_case_code() != LoadCaseCode::static_only;
 }
 

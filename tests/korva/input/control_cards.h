@@ -5,15 +5,10 @@
 
 namespace korva {
 
-/// Adds a card with these values: of a record in sequence from word 3 on, of one with keys from word 2 on.
-inline void card(Card type, std::vector<real> values, std::vector<std::string> lines = {}) {
-    ControlRecord record{.words = {}, .lines = std::move(lines)};
-    if (type_of(type).keys() == 0)
-        record.words = {real(values.size() + 2), real(count(type) + 1)};
-    else
-        record.words = {real(values.size() + 1)};
-    record.words.insert(record.words.end(), values.begin(), values.end());
-    (void)store(type, std::move(record));
+/// Adds a card with these fields; one that begins with its length gets it in front.
+inline void card(Card type, std::vector<real> fields, std::vector<std::string> lines = {}) {
+    if (type_of(type).keys() > 0 && type != Card::HYDMOTI) fields.insert(fields.begin(), real(fields.size() + 1));
+    (void)store(type, {std::move(fields), std::move(lines)});
 }
 
 /// The control data of a floating box: a quarter of its panels on the file BOX.GDF, two waves, one heading.

@@ -83,18 +83,18 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaD3, {0, 1, -90, 0});
          },
          -5, 3, "DIRECTIONS OF CURRENTS ARE GIVEN IN RADIANS."},
-        {[] { rewrite(Card::korvaA1, 3, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
-        {[] { rewrite(Card::korvaA1, 6, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
-        {[] { rewrite(Card::korvaA1, 7, 1); }, 0, 1, "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"},
-        {[] { rewrite(Card::korvaA1, 4, 150); }, -5, 1, "SAVE/RESORE PARAMETER IN ERROR"},
-        {[] { rewrite(Card::korvaA3, 12, 0); }, 0, 1, "NO MASS INFORMATION IS GIVEN AS INPUT."},
+        {[] { rewrite(Card::korvaA1, 1, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
+        {[] { rewrite(Card::korvaA1, 4, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
+        {[] { rewrite(Card::korvaA1, 5, 1); }, 0, 1, "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"},
+        {[] { rewrite(Card::korvaA1, 2, 150); }, -5, 1, "SAVE/RESORE PARAMETER IN ERROR"},
+        {[] { rewrite(Card::korvaA3, 10, 0); }, 0, 1, "NO MASS INFORMATION IS GIVEN AS INPUT."},
         {[] {
              card(Card::korvaD3, {0, 0, 1, 0});
          },
          0, 2, "CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT"},
         {[] {
-             rewrite(Card::korvaA8, 3, 1);  // a brace of the hull
-             rewrite(Card::korvaA1, 9, 4);
+             rewrite(Card::korvaA8, 1, 1);  // a brace of the hull
+             rewrite(Card::korvaA1, 7, 4);
              card(Card::korvaA6, {7, 2, 0, 0, 0});
          },
          0, 1, "SECTIONAL LOADS ON A FLOATING PANEL MODEL REQUIRE  A MASS MODEL AS INPUT."},
@@ -106,7 +106,7 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::korvaA4, {1.5f, 1});
              card(Card::HYDSROLL, {0, -1, 26});
              card(Card::HYDCROLL, {0, 2, 1.19e-6f, 0, 1, 0, 5});
-             rewrite(Card::korvaA1, 15, 1);
+             rewrite(Card::korvaA1, 13, 1);
          },
          0, 3, "HYDCROLL HAS   1 ROLL AMPLITUDES FOR   2 HEADINGS."},
         {[] {
@@ -120,30 +120,30 @@ TEST(ControlCheck, FindsWhatCannotBe) {
         {[] { card(Card::HYDMODID, {1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, -8, 1}); }, -5, 1,
          "THE MATRIX OF HYDMODID FOR BODY   1 HAS NO INVERSE."},
         {[] {
-             rewrite(Card::korvaA8, 3, 1);
+             rewrite(Card::korvaA8, 1, 1);
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1});
          },
          0, 1, "A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."},
         {[] {
-             rewrite(Card::korvaA1, 5, 2);
+             rewrite(Card::korvaA1, 3, 2);
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
          },
          0, 0, "NO EQUATIONS OF MOTION ARE SOLVED"},
         {[] {
-             rewrite(Card::korvaA1, 5, 2);
-             rewrite(Card::korvaA1, 21, 1);
-             rewrite(Card::korvaA1, 9, 4);
+             rewrite(Card::korvaA1, 3, 2);
+             rewrite(Card::korvaA1, 19, 1);
+             rewrite(Card::korvaA1, 7, 4);
              card(Card::korvaA6, {7, 2, 0, 0, 0});
          },
          0, 1, "FOR A FIXED STRUCTURE: ITS RADIATION PROBLEM IS NOT SOLVED."},
         {[] {
-             rewrite(Card::korvaA3, 12, 0);
-             rewrite(Card::korvaA8, 6, 4);  // a mass in millimetres
+             rewrite(Card::korvaA3, 10, 0);
+             rewrite(Card::korvaA8, 4, 4);  // a mass in millimetres
              card(Card::HYDMODID, {1, 3, 4, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1});
          },
          0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL"},
         {[] {
-             rewrite(Card::korvaA8, 3, 1);  // tubes in millimetres, with the diameter of their section
+             rewrite(Card::korvaA8, 1, 1);  // tubes in millimetres, with the diameter of their section
              card(Card::HYDMODID, {1, 2, 1, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1e-3f, 0, 0, 0, 0, 1});
              card(Card::korvaB3, {1, 1, 5, 0, 0, 0, 0, 0, 0, 0, 0, -1});
          },
@@ -160,8 +160,8 @@ TEST(ControlCheck, FindsWhatCannotBe) {
 
 TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
     const auto with_members = [] {
-        rewrite(Card::korvaA1, 5, 2);
-        rewrite(Card::korvaA8, 3, 1);
+        rewrite(Card::korvaA1, 3, 2);
+        rewrite(Card::korvaA8, 1, 1);
     };
     const struct {
         std::function<void()> change;
@@ -170,8 +170,8 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
     } cases[] = {
         {[&] {
              with_members();
-             rewrite(Card::korvaA1, 15, 2);
-             rewrite(Card::korvaA2, 11, 1.2f);
+             rewrite(Card::korvaA1, 13, 2);
+             rewrite(Card::korvaA2, 9, 1.2f);
          },
          1, "FORCES IS APPLIED IN THE MORISON EQUATION.          ( ISLIN = 2 )"},
         {[&] {
@@ -181,17 +181,17 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          0, "DIFFRACTED WAVES ARE USED"},
         {[&] {
              with_members();
-             rewrite(Card::korvaA1, 9, 4);
+             rewrite(Card::korvaA1, 7, 4);
              card(Card::korvaD1, {1, 0, 3, 0, 1.5f});
          },
          1, "THE INCIDENT WAVES ARE USED"},
-        {[] { rewrite(Card::korvaA8, 6, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
+        {[] { rewrite(Card::korvaA8, 4, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
         {[] {
              card(Card::korvaB2, {5, 1, 0, 0, 1, 0, 1, 0, 11});
          },
          1, "MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED."},
-        {[] { rewrite(Card::korvaA2, 9, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
-        {[] { rewrite(Card::korvaA2, 21, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
+        {[] { rewrite(Card::korvaA2, 7, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
+        {[] { rewrite(Card::korvaA2, 19, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
         {[] {
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0.99f, 0.14f, 0, 0, -0.14f, 0.99f, 0, 0, 0, 0, 1});
          },
@@ -202,19 +202,19 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          0, "NO INCONSISTENCIES"},
         {[&] {
              with_members();
-             rewrite(Card::korvaA1, 9, 4);
+             rewrite(Card::korvaA1, 7, 4);
              card(Card::korvaD1, {1, 1, 3, 0, 1.5f});
              card(Card::korvaD3, {0, 1, 0, 0});
          },
          2, "THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."},
         {[] {
-             rewrite(Card::korvaA1, 15, 3);
-             rewrite(Card::HYDCRDM, 28, 0.05f);
+             rewrite(Card::korvaA1, 13, 3);
+             rewrite(Card::HYDCRDM, 26, 0.05f);
          },
          1, "THE ROLL DAMPING IN HYDCRDM IS NOT USED."},
         {[] {
-             rewrite(Card::korvaA1, 20, 1);
-             rewrite(Card::korvaA2, 21, -1);
+             rewrite(Card::korvaA1, 18, 1);
+             rewrite(Card::korvaA2, 19, -1);
          },
          1, "THE CURRENT IN korvaA2 IS NOT USED."},
         {[] {
@@ -227,9 +227,9 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          },
          0, "ADDITIONAL RESTORING OR DAMPING MATRICES OF BODIES ARE GIVEN (W1MATRIX)"},
         {[] {
-             rewrite(Card::korvaA1, 3, 3);
-             rewrite(Card::korvaA1, 8, 9);  // loads on the shells of T1.FEM
-             rewrite(Card::korvaA8, 5, 1);
+             rewrite(Card::korvaA1, 1, 3);
+             rewrite(Card::korvaA1, 6, 9);  // loads on the shells of T1.FEM
+             rewrite(Card::korvaA8, 3, 1);
              card(Card::HYDTDENS, {2, 1, 0, 2, 800});
          },
          1, "THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS"},
@@ -251,17 +251,17 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         card(Card::HYDCROLL, {0, 2, 1.19e-6f, 0, 2, 0, 0, amplitude});
     };
     const auto place = [](real height) {  // beside a HYDMODID without a matrix
-        rewrite(Card::korvaA2, 14, 1);
-        rewrite(Card::korvaA2, 17, height);
+        rewrite(Card::korvaA2, 12, 1);
+        rewrite(Card::korvaA2, 15, height);
     };
     const auto seas = [](std::initializer_list<real> weights) {
-        rewrite(Card::korvaA1, 15, 2);
-        rewrite(Card::korvaA8, 3, 1);
+        rewrite(Card::korvaA1, 13, 2);
+        rewrite(Card::korvaA8, 1, 1);
         real number = 0;
         for (const real weight : weights) card(Card::HYDDIR, {++number, number / 2, weight, 2, 5, -10});
     };
     const auto phases = [](real steps, real first, real step) {
-        rewrite(Card::korvaA1, 5, 2);
+        rewrite(Card::korvaA1, 3, 2);
         card(Card::korvaD1, {1, 0, steps, first, step});
     };
     const struct {
@@ -294,7 +294,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         {[&] { roll(0.08f); }, "ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."},
         {[&] {
              roll(5);
-             rewrite(Card::HYDSROLL, 7, 30);  // a place, where types belong
+             rewrite(Card::HYDSROLL, 5, 30);  // a place, where types belong
          },
          "HYDSROLL HAS STRIPS OF UNKNOWN TYPE OR WITHOUT LENGTH."},
         {[] {
@@ -307,7 +307,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              card(Card::korvaA6, {7, 4});
          },
          "SECTION   7 HAS NO DIRECTION"},
-        {[] { rewrite(Card::HYDCRDM, 28, 5); }, "HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING."},
+        {[] { rewrite(Card::HYDCRDM, 26, 5); }, "HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING."},
         {[&] {
              seas({50, 50});
          },
@@ -336,8 +336,8 @@ TEST(ControlCheck, MissesTheRecordsThatEveryRunNeeds) {
 
 TEST(ControlCheck, LeavesLongWavesOfADualModelToMorisonsEquation) {
     const Checked dual = check([] {
-        rewrite(Card::korvaA1, 13, 100);  // metres; a wave of 8 s in deep water
-        rewrite(Card::korvaA8, 3, 1);
+        rewrite(Card::korvaA1, 11, 100);  // metres; a wave of 8 s in deep water
+        rewrite(Card::korvaA8, 1, 1);
         card(Card::korvaC2, {1, 1, 1, 1, 1, 0, 1});
     });
     EXPECT_NE(dual.printed.find("RADIATION-DIFFRACTION AND MORISON THEORY             :\n" + std::string(62, ' ') +
@@ -349,12 +349,12 @@ TEST(ControlCheck, LeavesLongWavesOfADualModelToMorisonsEquation) {
 TEST(ControlCheck, HandsOldCodesOnAsNewOnes) {
     RunStore run;
     box_cards();
-    rewrite(Card::korvaA1, 4, 4);
-    rewrite(Card::korvaA9, 5, 3);
+    rewrite(Card::korvaA1, 2, 4);
+    rewrite(Card::korvaA9, 3, 3);
     Findings found;
     ASSERT_TRUE(EXECHK(found).done());
-    EXPECT_EQ(control(Card::korvaA1).whole(4), 200);
-    EXPECT_EQ(control(Card::HYDLIF).whole(10), -1);
+    EXPECT_EQ(control(Card::korvaA1).whole(2), 200);
+    EXPECT_EQ(control(Card::HYDLIF).whole(8), -1);
     EXPECT_EQ(INTCOM(Integer::load_case_code), 3);
     EXPECT_EQ(INTCOM(Integer::mass_code), 2);
     EXPECT_EQ(INTCOM(Integer::potential_theory), 1);

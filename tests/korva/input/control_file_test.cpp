@@ -28,9 +28,9 @@ TEST(ControlFile, KeepsTheRecordsItKnows) {
                     .done());
     EXPECT_EQ(found.warnings, 2);
     EXPECT_EQ(RUNCOM.title[0], "Barge on the way out");
-    EXPECT_EQ(control(Card::IKORVA).words, (std::vector<real>{6, 1, 1, 2, 0, 0}));
-    EXPECT_EQ(control(Card::HYDMOTI, 1, 1).words, (std::vector<real>{5, 1, 1, 5, 6}));
-    EXPECT_EQ(control(Card::HYDDIR, 1).words, (std::vector<real>{3, 1, 0.5}));  // ends where it says
+    EXPECT_EQ(control(Card::IKORVA).fields, (std::vector<real>{1, 2, 0, 0}));
+    EXPECT_EQ(control(Card::HYDMOTI, 1, 1).fields, (std::vector<real>{1, 1, 5, 6}));
+    EXPECT_EQ(control(Card::HYDDIR, 1).fields, (std::vector<real>{3, 1, 0.5}));  // ends where it says
     const std::string printed = run.printed();
     EXPECT_NE(printed.find("\n Barge on the way out\n"), printed.npos);
     EXPECT_NE(printed.find("Records of type OTHER are not known here"), printed.npos);

@@ -74,7 +74,7 @@ struct LegModel : MemberModel {
 
 TEST(MatrixFile, GivesLegsTheirStiffnessAtEachWave) {
     LegModel m(1);
-    rewrite(Card::HYDWAVE, 5, 8.3775804f);  // 0.75 rad/s
+    rewrite(Card::HYDWAVE, 3, 8.3775804f);  // 0.75 rad/s
     m.read();
     Mat6 K;
     ASSERT_TRUE(PGHYD(Get::record, Record::restoring_given, {1, 1}, K.values()).done()) << m.run.printed();

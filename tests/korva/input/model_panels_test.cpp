@@ -73,7 +73,7 @@ TEST(ModelPanels, TellOfAMissingSuperelement) {
 
 TEST(ModelPanels, EndAtTheWater) {
     BoxModel lifted(1);
-    rewrite(Card::korvaA2, 9, 1);  // the model's origin is 1 m above the water
+    rewrite(Card::korvaA2, 7, 1);  // the model's origin is 1 m above the water
     lifted.read();
     lifted.expect_hull(800, -2);
     const std::string printed = lifted.run.printed();

@@ -63,7 +63,7 @@ TEST(Transfer, OfTheBoxSetsItsOptionsAndTables) {
 
 TEST(Transfer, SeesWhichPanelResultsAreWanted) {
     Input box;
-    rewrite(Card::korvaA1, 3, 2);
+    rewrite(Card::korvaA1, 1, 2);
     box.transfer();
     std::set<int> expected = options_set();
     card(Card::HYDRESLT, {1, 1, 40});
@@ -76,7 +76,7 @@ TEST(Transfer, SeesWhichPanelResultsAreWanted) {
 
 TEST(Transfer, TakesWavesOfAnyMeasure) {
     Input box;
-    rewrite(Card::korvaA2, 8, 50);
+    rewrite(Card::korvaA2, 6, 50);
     const real two_pi = 6.2831853f, length = 9.80665f * 25 / two_pi;
     // One wave as length, period, frequency and wave number; then a long one, which alone feels the bottom.
     for (const auto& [measure, value] : {std::pair{0, length}, {1, 5}, {2, two_pi / 5}, {3, two_pi / length}, {1, 20}})
@@ -97,7 +97,7 @@ TEST(Transfer, SolvesShortWavesAboveTheSeaBedToo) {
     // The longer wave feels the bottom from 125 m on; a million stands for deep water.
     for (const auto& [depth, felt] : {std::pair{0, false}, {100, true}, {130, true}, {1000000, false}}) {
         Input box;
-        rewrite(Card::korvaA2, 8, real(depth));
+        rewrite(Card::korvaA2, 6, real(depth));
         box.transfer();
         EXPECT_EQ(LOGCOM(Option::finite_depth), felt) << depth;
     }
@@ -105,7 +105,7 @@ TEST(Transfer, SolvesShortWavesAboveTheSeaBedToo) {
 
 TEST(Transfer, KeepsMatricesWithTheirWavesWhenTheseAreSorted) {
     Input box;
-    rewrite(Card::korvaA1, 15, 1);
+    rewrite(Card::korvaA1, 13, 1);
     card(Card::HYDWAVE, {0, 1, 4});
     for (real wave : {2, 3}) {
         std::vector<real> damping(40);
@@ -168,7 +168,7 @@ TEST(Transfer, LoadsMembersToTheSurfaceOfTheDiffractedWave) {
 
 TEST(Transfer, GivesPrescribedMotionsUnderEveryHeading) {
     Input box;
-    rewrite(Card::korvaA1, 5, 0);
+    rewrite(Card::korvaA1, 3, 0);
     card(Card::korvaA4, {1, 1});
     for (real wave : {1, 2}) {
         std::vector<real> motion(20);
@@ -261,8 +261,8 @@ TEST(Transfer, PlacesBodiesAndTheirModels) {
 
 TEST(Transfer, MovesResultsToTheirReferencePoint) {
     Input box;
-    rewrite(Card::korvaA2, 22, 1);
-    for (int i = 0; i < 3; ++i) rewrite(Card::korvaA2, 23 + i, real(1 + i));
+    rewrite(Card::korvaA2, 20, 1);
+    for (int i = 0; i < 3; ++i) rewrite(Card::korvaA2, 21 + i, real(1 + i));
     box.transfer();
     const ResultReference& to = RUNCOM.reference;
     EXPECT_EQ(to.motions(0, 4), 3);  // a turn about y moves what lies above along x

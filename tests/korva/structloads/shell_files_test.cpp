@@ -180,8 +180,8 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
 TEST(ShellFiles, HoldSymmetricParts) {
     RunStore run;
     const ShellRun shells;
-    ASSERT_TRUE(ININTC(Integer::symmetry_x, 3).done());
-    ASSERT_TRUE(ININTC(Integer::symmetry_y, 3).done());
+    ASSERT_TRUE(ININTC(Integer::load_symmetry_x, 3).done());
+    ASSERT_TRUE(ININTC(Integer::load_symmetry_y, 3).done());
     set(Option::dynamic_accelerations, false);
     ASSERT_TRUE(LFX9K4().done()) << run.printed();
     const std::map<int, FileLoads> loads = loads_on_file({});
@@ -318,7 +318,7 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
 TEST(ShellFiles, LeaveNothingUnfinished) {
     RunStore run;
     const ShellRun shells(Mat4::identity(), true, false);
-    ASSERT_TRUE(ININTC(Integer::symmetry_x, 1).done());
+    ASSERT_TRUE(ININTC(Integer::load_symmetry_x, 1).done());
     ASSERT_TRUE(LFX9K4().done()) << run.printed();
     EXPECT_TRUE(put_load_files_aside().done());
     EXPECT_TRUE(std::filesystem::exists("L1.FEM.bak") && std::filesystem::exists("S1.FEM.bak"));
@@ -329,8 +329,8 @@ TEST(ShellFiles, LeaveNothingUnfinished) {
     EXPECT_NE(run.printed().find("CANNOT RENAME THE OLD RESULT FILE"), std::string::npos);
     for (const char* file : {"L1.FEM", "L1.FEM.bak"}) std::filesystem::remove_all(file);
 
-    ASSERT_TRUE(ININTC(Integer::symmetry_x, 0).done());
-    ASSERT_TRUE(ININTC(Integer::symmetry_y, 1).done());
+    ASSERT_TRUE(ININTC(Integer::load_symmetry_x, 0).done());
+    ASSERT_TRUE(ININTC(Integer::load_symmetry_y, 1).done());
     EXPECT_TRUE(LFX9K4().failed());
     EXPECT_NE(run.printed().find("THE SYMMETRY CODE NEEDS A PANEL MODEL WITH THE SAME SYMMETRY"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM") || std::filesystem::exists("S1.FEM"));
@@ -342,7 +342,7 @@ TEST(ShellFiles, DontStayWhenTheirModelIsDamaged) {
         SCOPED_TRACE(part);
         RunStore run;
         const ShellRun shells;
-        set(Option::hydrostatics);
+        option_store.filled = true;
         std::string assembly = cards("IDENT", {2, 1, 3}) + cards("HIERARCH", {10, 1, 1, 1, 2, 1, 1, 2, 2, 3});
         for (const double type : {2, 3})
             assembly += cards("HIERARCH", {8, type, type, 1, 1, type, 1, 0}) +

@@ -109,12 +109,13 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
 /// Leaves the values that TRFDAT and INILOG read.
 void rewrite_records(const ControlData& d) {
     rewrite_IRES(d.IRES);
-    rewrite(Card::korvaA2, 13, d.ANGTOL);
-    rewrite(Card::HYDLIF, 4, real(d.ISYMX));
-    rewrite(Card::HYDLIF, 5, real(d.ISYMY));
-    for (int i = 0; i < int(d.load_switches.size()); ++i) rewrite(Card::HYDLIF, 7 + i, real(d.load_switches[i]));
+    rewrite(Card::korvaA2, water_field::match_angle, d.ANGTOL);
+    rewrite(Card::HYDLIF, load_field::symmetry_x, real(d.ISYMX));
+    rewrite(Card::HYDLIF, load_field::symmetry_y, real(d.ISYMY));
+    for (int i = 0; i < int(d.load_switches.size()); ++i)
+        rewrite(Card::HYDLIF, load_field::first_load_case + i, real(d.load_switches[i]));
     if (count(Card::HYDPOTT) > 1)
-        for (const int word : solver_words) rewrite(Card::HYDPOTT, word, 0);
+        for (const int field : solver_fields) rewrite(Card::HYDPOTT, field, 0);
 }
 
 Status store_codes(const ControlData& d) {

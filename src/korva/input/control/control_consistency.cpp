@@ -19,10 +19,13 @@ namespace korva {
 namespace {
 
 /// Whether an angle is more than two turns in radians: it was given in degrees.
-bool any_in_degrees(std::span<const ControlRecord> records, std::initializer_list<int> words) {
+bool is_in_degrees(real angle) {
     constexpr real two_turns = 12.6f;
-    return std::ranges::any_of(records, [&](const ControlRecord& record) {
-        return std::ranges::any_of(words, [&](int word) { return std::abs(record(word)) > two_turns; });
+    return std::abs(angle) > two_turns;
+}
+bool any_in_degrees(Card card, std::initializer_list<int> fields) {
+    return std::ranges::any_of(controls(card), [&](const ControlRecord& record) {
+        return std::ranges::any_of(fields, [&](int field) { return is_in_degrees(record(field)); });
     });
 }
 
@@ -39,10 +42,11 @@ void check_limits(const ControlData& d, CheckCounts& counts) {
     if (d.headings > most_headings)
         message(counts, Kind::parameter,
                 {number(d.headings) + " WAVE DIRECTIONS ARE SPECIFIED, MAXIMUM IS" + number(most_headings)});
-    if (any_in_degrees(given_headings(), {3})) message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
-    if (any_in_degrees(controls(Card::korvaB3), {11, 12}))
+    if (std::ranges::any_of(given_headings(), is_in_degrees, &GivenHeading::angle))
+        message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
+    if (any_in_degrees(Card::korvaB3, {9, 10}))
         message(counts, Kind::parameter, {"ANGLES OF ANCHOR LINES ARE GIVEN IN RADIANS."});
-    if (any_in_degrees(controls(Card::korvaD3), {5}))
+    if (any_in_degrees(Card::korvaD3, {3}))
         message(counts, Kind::parameter, {"DIRECTIONS OF CURRENTS ARE GIVEN IN RADIANS."});
 }
 
@@ -126,13 +130,14 @@ private:
 
     /// Roll damping is computed after the waves: what it can't do without is missed here.
     void check_roll_damping() {
-        const int headings = int(given_headings().size()), amplitudes = control(Card::HYDCROLL).whole(7),
-                  strips = control(Card::HYDSROLL).whole(5);
+        const int headings = int(given_headings().size()),
+                  amplitudes = control(Card::HYDCROLL).whole(roll_field::headings),
+                  strips = control(Card::HYDSROLL).whole(roll_field::strips);
         error(amplitudes < headings,
               {"HYDCROLL HAS" + number(amplitudes) + " ROLL AMPLITUDES FOR" + number(headings) + " HEADINGS."});
         error(strips > most_strips,
               {"HYDSROLL HAS" + number(strips) + " STRIPS. THE MAXIMUM IS" + number(most_strips) + "."});
-        error(drag_follows_motions(DragMode{d.ISLIN}) && control(Card::korvaA1)(16) <= 0,
+        error(drag_follows_motions(DragMode{d.ISLIN}) && d.drag_limits[0] <= 0,
               {"THE LARGEST ROLL NEEDS THE HOURS THAT THE SEA LASTS (FIELD 14 OF korvaA1)."});
     }
 
@@ -148,7 +153,7 @@ private:
         }
         report_repetition(periods, "WAVES", [](real a, real b) { return std::abs(a - b) < closest * a; });
         std::vector<real> headings;
-        for (const ControlRecord& heading : given_headings()) headings.push_back(heading(3) * degrees_in_radian);
+        for (const GivenHeading& heading : given_headings()) headings.push_back(heading.angle * degrees_in_radian);
         report_repetition(headings, "WAVE DIRECTIONS",
                           [](real a, real b) { return std::abs(a - b) < closest_degrees; });
     }
@@ -262,7 +267,7 @@ private:
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
                "GIVE THE WHOLE INPUT IN ITS UNIT."});
-        const auto has_that_of_section = [](const ControlRecord& p) { return p(14) == -1 || p(15) == -1; };
+        const auto has_that_of_section = [](const ControlRecord& p) { return p(12) == -1 || p(13) == -1; };
         error(d.morison_model && std::ranges::any_of(controls(Card::korvaB3), has_that_of_section) &&
                   changes_lengths(Model::morison),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS.",
@@ -288,7 +293,7 @@ private:
         warning(d.IGRIF >= 4 && d.IGRIF <= 6 && d.time_steps && d.morison_model,
                 {"NO GLOBAL RESPONSE FILE IS WRITTEN FOR A MORISON MODEL IN \"TIME STEP\" FORMAT."});
         for (const Card card : {Card::HYDGLPR, Card::HYDDUMP})
-            warning(control(card).whole(4) == 1,
+            warning(control(card).whole(2) == 1,
                     {"NUMERIC OUTPUT FILES CAN NOT BE WRITTEN (" + std::string(type_of(card).name) + ")."});
         const bool current = count(Card::korvaD3) > 0;
         error(current && d.IDOPT == 0, {"CURRENT PROFILES MAY NOT BE GIVEN WHEN COMPLEX FORMAT", "IS SPECIFIED. "});
@@ -320,7 +325,7 @@ private:
         error(d.morison_model && body_is_moved(),
               {"A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN.",
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
-        error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(4) > 0; }),
+        error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(2) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
     }
 

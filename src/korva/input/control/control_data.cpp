@@ -28,57 +28,57 @@ real tolerance(real given) {
     return rounded < 1e-6f ? 0.1f : rounded;
 }
 
-constexpr int word_of_IRES = 4;
+constexpr int field_of_IRES = 2;
 
 }  // namespace
 
 Directives read_directives() {
     const ControlRecord& a1 = control(Card::korvaA1);
-    return {.ISTOP = a1.whole(3),
-            .IRES = a1.whole(word_of_IRES),
-            .IMOT = a1.whole(5),
-            .IDRIFT = a1.whole(6),
-            .IS = a1.whole(7),
-            .ISES = a1.whole(8),
-            .IGRIF = a1.whole(9),
-            .IPRSW = a1.whole(10),
-            .TOLWL = tolerance(a1(11)),
-            .TOLCG = tolerance(a1(12)),
-            .WLCR = std::round(a1(13)),
-            .damping_mode = a1(14),
-            .ISLIN = a1.whole(15),
-            .drag_limits = a1.vector(16),
-            .IFLUCT = a1.whole(19),
-            .IWADD = a1.whole(20),
-            .ISADEX = a1.whole(21),
-            .member_forces_on_file = a1.whole(22) == 1};
+    return {.ISTOP = a1.whole(1),
+            .IRES = a1.whole(field_of_IRES),
+            .IMOT = a1.whole(3),
+            .IDRIFT = a1.whole(4),
+            .IS = a1.whole(5),
+            .ISES = a1.whole(6),
+            .IGRIF = a1.whole(7),
+            .IPRSW = a1.whole(8),
+            .TOLWL = tolerance(a1(9)),
+            .TOLCG = tolerance(a1(10)),
+            .WLCR = std::round(a1(11)),
+            .damping_mode = a1(12),
+            .ISLIN = a1.whole(13),
+            .drag_limits = a1.vector(14),
+            .IFLUCT = a1.whole(17),
+            .IWADD = a1.whole(18),
+            .ISADEX = a1.whole(19),
+            .member_forces_on_file = a1.whole(20) == 1};
 }
 
-void rewrite_IRES(int IRES) { rewrite(Card::korvaA1, word_of_IRES, real(IRES)); }
+void rewrite_IRES(int IRES) { rewrite(Card::korvaA1, field_of_IRES, real(IRES)); }
 
 namespace {
 
 void read_water(ControlData& d) {
     const ControlRecord& a2 = control(Card::korvaA2);
-    d.depth = a2(8);
-    d.DISTOL = a2(10);
-    d.AMP = a2(11);
-    d.gravity = a2(12);
-    d.ANGTOL = a2(13) * degrees_in_radian;
+    d.depth = a2(water_field::depth);
+    d.DISTOL = a2(water_field::match_distance);
+    d.AMP = a2(water_field::drag_amplitude);
+    d.gravity = a2(water_field::gravity);
+    d.ANGTOL = a2(water_field::match_angle) * degrees_in_radian;
 }
 
 void read_solver(ControlData& d) {
     if (count(Card::korvaD1) == 1) {
-        d.IDOPT = control(Card::korvaD1).whole(3);
-        d.IDRAG = control(Card::korvaD1).whole(4);
+        d.IDOPT = control(Card::korvaD1).whole(1);
+        d.IDRAG = control(Card::korvaD1).whole(2);
     }
     if (count(Card::HYDPOTT) == 1) {
         const ControlRecord& solver = control(Card::HYDPOTT);
-        d.ISOLV = solver.whole(3);
-        d.IQUAD = solver.whole(6);
-        d.ILOG = solver.whole(7);
-        d.IDIAG = solver.whole(8);
-        d.IRR = solver.whole(17);
+        d.ISOLV = solver.whole(1);
+        d.IQUAD = solver.whole(4);
+        d.ILOG = solver.whole(5);
+        d.IDIAG = solver.whole(6);
+        d.IRR = solver.whole(15);
     }
     if (d.second_order = count(Card::HYD2POTT) > 0; d.second_order) {
         const ControlRecord& second = controls(Card::HYD2POTT).front();
@@ -92,18 +92,19 @@ void read_solver(ControlData& d) {
 /// Which cases go on the load files: HYDLIF tells it in detail, korvaA9 with one code.
 void read_load_transfer(ControlData& d) {
     const ControlRecord& a9 = control(Card::korvaA9);
-    d.IANCOF = a9.whole(3);
-    d.IADDMA = a9.whole(4);
-    d.IDYNLO = a9.whole(5);
-    d.IEIGEN = a9.whole(6);
+    d.IANCOF = a9.whole(1);
+    d.IADDMA = a9.whole(2);
+    d.IDYNLO = a9.whole(3);
+    d.IEIGEN = a9.whole(4);
     int& static_loads = d.load_switches[load_switch::still_water];
     int& dynamic_loads = d.load_switches[load_switch::waves];
     int& accelerations = d.load_switches[load_switch::accelerations];
     if (const ControlRecord& details = control(Card::HYDLIF); details.given()) {
-        d.ISYMX = details.whole(4);
-        d.ISYMY = details.whole(5);
-        d.acceleration_code = details.whole(6);
-        for (int i = 0; i < int(d.load_switches.size()); ++i) d.load_switches[i] = details.whole(7 + i);
+        d.ISYMX = details.whole(load_field::symmetry_x);
+        d.ISYMY = details.whole(load_field::symmetry_y);
+        d.acceleration_code = details.whole(load_field::accelerations);
+        for (int i = 0; i < int(d.load_switches.size()); ++i)
+            d.load_switches[i] = details.whole(load_field::first_load_case + i);
         d.IDYNLO = dynamic_loads == -1 ? 3 : static_loads == -1 ? 1 : 2;
         return;
     }
@@ -114,10 +115,10 @@ void read_load_transfer(ControlData& d) {
 
 void read_bodies(ControlData& d) {
     const ControlRecord& tops = control(Card::korvaA8);
-    d.morison_top = tops.whole(3);
-    d.panel_top = tops.whole(4);
-    d.structure_top = tops.whole(5);
-    d.mass_top = tops.whole(6);
+    d.morison_top = tops.whole(model_field::members);
+    d.panel_top = tops.whole(model_field::panels);
+    d.structure_top = tops.whole(model_field::structure);
+    d.mass_top = tops.whole(model_field::mass);
 
     d.panel_source = panel_input();
     d.body_given = count(Card::HYDSTRID) > 0;
@@ -138,11 +139,11 @@ void read_bodies(ControlData& d) {
 /// The mass model counts where the input gives no other mass. A fixed structure needs none.
 void read_mass(ControlData& d) {
     const auto of_body_1 = [](const ControlRecord& m) {
-        return GivenMatrix{m.whole(6)} == GivenMatrix::mass && m.whole(3) == 1 && m.whole(4) == 1;
+        return kind_of(m) == GivenMatrix::mass && m.whole(3) == 1 && m.whole(4) == 1;
     };
     if (std::ranges::any_of(controls(Card::W1MATRIX), of_body_1))
         d.mass = MassCode::matrix;
-    else if (control(Card::korvaA3)(12) > 1e-6f)
+    else if (control(Card::korvaA3)(10) > 1e-6f)
         d.mass = MassCode::values;
     else if (count(Card::korvaA3) == 0 && d.morison_model)
         d.mass = MassCode::morison_model;
@@ -160,7 +161,7 @@ ControlData read_control_data() {
     read_bodies(d);
     read_mass(d);
     d.headings = int(given_headings().size());
-    d.spreading = d.headings > 0 && given_headings()[0](4) != 1;
+    d.spreading = d.headings > 0 && given_headings()[0].weight != 1;
     const std::vector<GivenWave> waves = given_waves();
     d.waves = int(waves.size());
     d.wave_measure = waves.empty() ? 0 : waves[0].measure;

@@ -54,8 +54,8 @@ namespace load_switch {  // places in ControlData::load_switches
 inline constexpr int still_water = 1, waves = 3, accelerations = 4, tanks = 6;
 }
 
-/// Words of HYDPOTT that tell how the potentials are solved. Of several records none counts.
-inline constexpr int solver_words[] = {3, 6, 7, 8, 10, 17};
+/// Fields of HYDPOTT that tell how the potentials are solved. Of several records none counts.
+inline constexpr int solver_fields[] = {1, 4, 5, 6, 8, 15};
 
 struct ControlData : Directives {
     real depth = 0, DISTOL = 0, AMP = 0, gravity = 0, ANGTOL = 0;         ///< ANGTOL in degrees
@@ -67,7 +67,7 @@ struct ControlData : Directives {
     int second_order_switches[2] = {-1, -1};  ///< how its radiation and diffraction are solved
     int sum_frequencies = 0, difference_frequencies = 0;
     int ISYMX = 0, ISYMY = 0, acceleration_code = 0;
-    std::array<int, 8> load_switches{};  ///< words 7 to 14 of HYDLIF
+    std::array<int, 8> load_switches{};  ///< fields 5 to 12 of HYDLIF
 
     int bodies = 1, headings = 0, waves = 0;
     int wave_measure = 0;  ///< of the first wave

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <set>
 
+#include "base/modes.h"
 #include "korva/input/control/transfer.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/run_block.h"
@@ -54,7 +55,7 @@ private:
             warning(!are_equal(controls(card)),
                     {"OF SEVERAL RECORDS " + std::string(type_of(card).name) + " THE FIRST COUNTS."});
         const auto tells_how_to_solve = [](const ControlRecord& record) {
-            return std::ranges::any_of(solver_words, [&record](int word) { return record.whole(word) != 0; });
+            return std::ranges::any_of(solver_fields, [&record](int field) { return record.whole(field) != 0; });
         };
         warning(count(Card::HYDPOTT) > 1 && std::ranges::any_of(controls(Card::HYDPOTT), tells_how_to_solve),
                 {"OF SEVERAL RECORDS HYDPOTT NONE COUNTS."});
@@ -65,7 +66,7 @@ private:
         int length = 0;
         for (const ControlRecord& record : records) length = std::max(length, record.length());
         return std::ranges::all_of(records, [&](const ControlRecord& record) {
-            return record.from(3, length) == records.front().from(3, length);
+            return record.from(1, length) == records.front().from(1, length);
         });
     }
 
@@ -78,7 +79,7 @@ private:
     }
 
     void check_currents() {
-        const real speed = control(Card::korvaA2)(21);
+        const real speed = control(Card::korvaA2)(19);
         warning(speed < 0 || (speed > 0 && d.IWADD != 1),
                 {"THE CURRENT IN korvaA2 IS NOT USED. IT NEEDS A SPEED ABOVE 0, AND WAVE DRIFT DAMPING."});
         warning(count(Card::korvaD3) == 1, {"THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."});
@@ -101,7 +102,7 @@ private:
         const ControlRecord& model = panels.given() ? panels : members;
         const Mat4 used = model.given() ? placement_in(model) : given_axes();
         const auto agree = [](real a, real b) { return std::abs(a - b) <= 1e-4f * std::max(1.0f, std::abs(a)); };
-        const real height = control(Card::korvaA2)(9);
+        const real height = control(Card::korvaA2)(water_field::zero_height);
         warning(height != 0 && !agree(height, used(2, 3)),
                 {"THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED, BUT THAT OF " +
                  std::string(model.given() ? "HYDMODID (FIELD 22)." : "ITS FIELD 15.")});
@@ -112,8 +113,8 @@ private:
 
     void check_sections() {
         for (const ControlRecord& section : controls(Card::korvaA6))
-            if (const int direction = std::abs(section.whole(4)); direction < 1 || direction > 3)
-                warning(true, {"SECTION" + number(section.whole(3)) + " HAS NO DIRECTION (FIELD 2 OF korvaA6).",
+            if (const int direction = std::abs(section.whole(2)); direction < 1 || direction > 3)
+                warning(true, {"SECTION" + number(section.whole(1)) + " HAS NO DIRECTION (FIELD 2 OF korvaA6).",
                                "GIVE 1 FOR Z, 2 FOR X, 3 FOR Y, WITH A MINUS FOR THE OTHER SIDE."});
     }
 
@@ -121,11 +122,12 @@ private:
         check_lines();
         check_roll_damping();
         warning(DragMode{d.ISLIN} == DragMode::quadratic_roll &&
-                    std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m(28) != 0; }),
+                    std::ranges::any_of(controls(Card::HYDCRDM),
+                                        [](const ControlRecord& m) { return m(critical_fraction(modes::roll)) != 0; }),
                 {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
         for (const ControlRecord& damping : controls(Card::HYDCRDM))
             for (int i = 0; i < 6; ++i)
-                if (damping(7 * (i + 1)) > 1)
+                if (damping(critical_fraction(i)) > 1)
                     return message(counts, Kind::warning,
                                    {"HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING. 5 PERCENT OF IT ARE 0.05."});
     }
@@ -133,13 +135,13 @@ private:
     /// Result files tell the stiffness of lines as a matrix that an input can't give.
     void check_lines() {
         const auto is_line = [](const ControlRecord& element) {
-            const MemberType type{element.whole(3)};
+            const MemberType type{element.whole(1)};
             return type == MemberType::mooring || type == MemberType::tension_leg;
         };
         if (d.morison_model && std::ranges::any_of(controls(Card::korvaB2), is_line)) return;
         const auto falls_away = [](const ControlRecord& matrix) {
             const std::vector<real> values = matrix.from(7, 36);
-            return GivenMatrix{matrix.whole(6)} == GivenMatrix::lines &&
+            return kind_of(matrix) == GivenMatrix::lines &&
                    std::ranges::any_of(values, [](real value) { return value != 0; });
         };
         warning(std::ranges::any_of(controls(Card::W1MATRIX), falls_away),
@@ -154,14 +156,14 @@ private:
         }
         const bool iterated = d.ISLIN >= 1 && !d.morison_model;
         real largest = 0;
-        for (const real amplitude : roll.from(9, std::clamp(roll.whole(7), 0, roll.length())))
+        for (const real amplitude : roll.from(7, std::clamp(roll.whole(roll_field::headings), 0, roll.length())))
             largest = std::max(largest, amplitude);
         warning(!iterated && largest > 0 && largest < 0.5f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});
 
-        const int n = std::clamp(strips.whole(5), 0, strips.length());
+        const int n = std::clamp(strips.whole(roll_field::strips), 0, strips.length());
         for (int i = 0; i < n; ++i) {
-            const int type = strips.whole(7 + i);
-            const real length = strips(7 + 2 * n + i);
+            const int type = strips.whole(roll_field::strip_types + i);
+            const real length = strips(roll_field::strip_types + 2 * n + i);
             if (type >= 0 && type <= 4 && length > 0) continue;
             return warning(true, {"HYDSROLL HAS STRIPS OF UNKNOWN TYPE OR WITHOUT LENGTH.",
                                   "GIVE ALL TYPES (0 TO 4), THEN ALL PLACES, ALL LENGTHS, ALL BILGE RADII."});
@@ -174,9 +176,9 @@ private:
     void check_seas() {
         const DragMode mode{d.ISLIN};
         const bool seas_count = (d.morison_model && drag_follows_motions(mode)) || mode == DragMode::quadratic_roll;
-        if (!seas_count || !d.spreading || given_headings()[0].whole(5) == 0) return;
+        if (!seas_count || !d.spreading || given_headings()[0].spectrum == 0) return;
         real sum = 0;
-        for (const ControlRecord& sea : given_headings()) sum += sea(4);
+        for (const GivenHeading& sea : given_headings()) sum += sea.weight;
         warning(sum < 0.95f || sum > 1.05f, {"THE WEIGHTS OF A SHORT-CRESTED SEA IN HYDDIR DO NOT ADD UP TO 1.",
                                              "WHERE EACH HEADING IS A SEA OF ITS OWN, GIVE EACH THE WEIGHT 1."});
     }
@@ -185,8 +187,8 @@ private:
     void check_phases() {
         constexpr real whole_turn = 6.3f;
         const ControlRecord& output = control(Card::korvaD1);
-        const bool has_second = output.whole(5) != 1;
-        warning(std::abs(output(6)) > whole_turn || (has_second && std::abs(output(7)) > whole_turn),
+        const bool has_second = output.whole(3) != 1;
+        warning(std::abs(output(4)) > whole_turn || (has_second && std::abs(output(5)) > whole_turn),
                 {"PHASES IN korvaD1 ARE GIVEN IN RADIANS."});
     }
 };

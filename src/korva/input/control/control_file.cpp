@@ -50,40 +50,35 @@ void print_origin(Card card, const interfacefile::InterfaceRecord& record) {
 }
 
 Status check_ties(const ControlRecord& ties) {
-    if (ties.whole(7) <= most_ties) return {};
+    if (ties.whole(5) <= most_ties) return {};
     frame::issue({" ", "Error in the Analysis Control Data file:", "----------------------------------------", " ",
                   "For Morison element number $$$$$$, the number ", "of panels coupled to sub-element number $$$$ ",
                   "is: $$$$", "The number of panels coupled to a Morison ",
                   "sub-element is then above the allowable limit,", "which is $$$"},
-                 {ties.whole(3), ties.whole(4), ties.whole(7), most_ties});
+                 {ties.whole(1), ties.whole(2), ties.whole(5), most_ties});
     return {-5};
 }
 
-/// Turns the values of a record's cards into its words.
-Status words_of(Card card, std::vector<real> values, ControlRecord& record) {
-    const int keys = type_of(card).keys();
-    if (keys == 0) {
-        record.words = {real(values.size() + 2), real(count(card) + 1)};
-    } else if (card == Card::HYDMOTI) {
-        record.words = {real(values.size() + 1)};
-        if (values[0] == 0) values[0] = 1;
-    } else {
-        const int length = datamanager::whole(values[0]);
-        if (length <= keys || length > int(values.size())) {
-            frame::issue({"Record " + std::string(type_of(card).name) + " has not the length that it tells: $$$$$$$$",
-                          "Error from reading the Analysis Control Data file"},
-                         {length});
-            return {-3};
-        }
-        values.resize(length);
+/// A record with keys ends where it says.
+Status cut_to_length(Card card, std::vector<real>& fields) {
+    const int keys = type_of(card).keys(), length = datamanager::whole(fields[0]);
+    if (length <= keys || length > int(fields.size())) {
+        frame::issue({"Record " + std::string(type_of(card).name) + " has not the length that it tells: $$$$$$$$",
+                      "Error from reading the Analysis Control Data file"},
+                     {length});
+        return {-3};
     }
-    record.words.insert(record.words.end(), values.begin(), values.end());
+    fields.resize(length);
     return {};
 }
 
 Status keep(Card card, const interfacefile::InterfaceRecord& read, Findings& found) {
-    ControlRecord record{{}, read.lines};
-    if (Status s = words_of(card, read.values, record); !s.done()) return s;
+    ControlRecord record{read.values, read.lines};
+    if (card == Card::HYDMOTI) {
+        if (record.fields[0] == 0) record.fields[0] = 1;  // the body
+    } else if (type_of(card).keys() > 0) {
+        if (Status s = cut_to_length(card, record.fields); !s.done()) return s;
+    }
     if (card == Card::korvaC2)
         if (Status s = check_ties(record); !s.done()) return s;
     if (store(card, std::move(record))) return {};

@@ -24,6 +24,9 @@ constexpr std::array<CardType, 46> types{{
 std::array<std::vector<ControlRecord>, types.size()> all_records;
 const ControlRecord no_record;
 
+/// Where the keys of a card begin. All but one of these types tell their length before them.
+int first_key(Card card) { return card == Card::HYDMOTI ? 1 : 2; }
+
 }  // namespace
 
 std::span<const CardType> ACDTYP() { return types; }
@@ -42,18 +45,18 @@ const ControlRecord& control(Card card, int first, int second) {
     const std::span<const ControlRecord> records = controls(card);
     const int keys = type_of(card).keys();
     if (keys == 0) return first >= 1 && first <= int(records.size()) ? records[first - 1] : no_record;
+    const int key = first_key(card);
     for (const ControlRecord& record : records)
-        if (record.whole(2) == first && (keys == 1 || record.whole(3) == second)) return record;
+        if (record.whole(key) == first && (keys == 1 || record.whole(key + 1) == second)) return record;
     return no_record;
 }
 
-void rewrite(Card card, int word, real value) {
+void rewrite(Card card, int field, real value) {
     std::vector<ControlRecord>& records = all_records[int(card)];
-    if (records.empty()) records.push_back({{0, 1}, {}});
-    std::vector<real>& words = records.front().words;
-    if (int(words.size()) < word) words.resize(word);
-    words[0] = real(words.size());
-    words[word - 1] = value;
+    if (records.empty()) records.emplace_back();
+    std::vector<real>& fields = records.front().fields;
+    if (int(fields.size()) < field) fields.resize(field);
+    fields[field - 1] = value;
 }
 
 void ACDTAB() {
@@ -63,7 +66,8 @@ void ACDTAB() {
 bool store(Card card, ControlRecord record) {
     // Sets of results are lists that go on from record to record, and are read one after the other.
     const bool by_key = type_of(card).keys() > 0 && card != Card::HYDRESLT;
-    if (by_key && control(card, record.whole(2), record.whole(3)).given()) return false;
+    const int key = first_key(card);
+    if (by_key && control(card, record.whole(key), record.whole(key + 1)).given()) return false;
     all_records[int(card)].push_back(std::move(record));
     return true;
 }
@@ -85,22 +89,26 @@ Mat4 placement_in(const ControlRecord& record) {
 }
 
 WaveOnMembers wave_on_members() {
-    const WaveOnMembers wave{control(Card::korvaD1).whole(3)};
-    if (control(Card::WMORCON).whole(3) != 1) return wave;
+    const WaveOnMembers wave{control(Card::korvaD1).whole(1)};
+    if (control(Card::WMORCON).whole(1) != 1) return wave;
     return reaches_surface(wave) ? WaveOnMembers::diffracted_to_surface : WaveOnMembers::diffracted;
 }
 
 std::vector<GivenWave> given_waves() {
     std::vector<GivenWave> waves;
-    for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({0, wave(3), wave(5), 0});
+    for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({0, wave(1), wave(3), 0});
     if (!waves.empty()) return waves;
     for (const ControlRecord& wave : controls(Card::HYDWAVE))
-        waves.push_back({wave.whole(4), wave(5), wave(6), wave.whole(7)});
+        waves.push_back({wave.whole(2), wave(3), wave(4), wave.whole(5)});
     return waves;
 }
 
-std::span<const ControlRecord> given_headings() {
-    return controls(count(Card::HYDDIR) > 0 ? Card::HYDDIR : Card::korvaA4);
+std::vector<GivenHeading> given_headings() {
+    std::vector<GivenHeading> headings;
+    for (const ControlRecord& sea : controls(Card::HYDDIR)) headings.push_back({sea(3), sea(4), sea.whole(5)});
+    if (!headings.empty()) return headings;
+    for (const ControlRecord& heading : controls(Card::korvaA4)) headings.push_back({heading(1), heading(2), 0});
+    return headings;
 }
 
 std::vector<real> ACDDIR() {
@@ -108,13 +116,13 @@ std::vector<real> ACDDIR() {
     const ControlRecord& record = control(Card::korvaD1);
     std::vector<real> angles;
     if (!record.given()) return angles;
-    if (const int steps = std::min(record.whole(5), most_stepped); steps != 0) {
-        for (int i = 0; i < steps; ++i) angles.push_back(record(6) + real(i) * record(7));
+    if (const int steps = std::min(record.whole(3), most_stepped); steps != 0) {
+        for (int i = 0; i < steps; ++i) angles.push_back(record(4) + real(i) * record(5));
         return angles;
     }
-    angles.push_back(record(6));
-    while (int(angles.size()) < most_listed && record(6 + int(angles.size())) != 0)
-        angles.push_back(record(6 + int(angles.size())));
+    angles.push_back(record(4));
+    while (int(angles.size()) < most_listed && record(4 + int(angles.size())) != 0)
+        angles.push_back(record(4 + int(angles.size())));
     return angles;
 }
 

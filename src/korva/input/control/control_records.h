@@ -1,12 +1,10 @@
-// The records of the analysis input, in memory. A word is read by its number.
+// The records of the analysis input, in memory. A field is read by its number on the card.
 //
 //     const ControlRecord& water = control(Card::korvaA2);
-//     const real depth = water(8), gravity = water(12);
+//     const real density = water(5), gravity = water(10);
 //     for (const ControlRecord& section : controls(Card::korvaA6)) ...
 //
-// Words count from 1. A record kept in sequence has its length and its number in front, so the first value of its card
-// is word 3. A record with keys is the card itself: word 1 tells its length, the keys follow. Past the end, and in a
-// record that isn't there, every word is 0.
+// Past the end, and in a record that isn't there, every field is 0. Field 1 of a record with keys tells its length.
 #pragma once
 
 #include <algorithm>
@@ -83,17 +81,17 @@ std::span<const CardType> ACDTYP();
 inline const CardType& type_of(Card card) { return ACDTYP()[int(card)]; }
 
 struct ControlRecord {
-    std::vector<real> words;
+    std::vector<real> fields;
     std::vector<std::string> lines;
 
-    bool given() const { return !words.empty(); }
-    int length() const { return int(words.size()); }
-    real operator()(int n) const { return n >= 1 && n <= length() ? words[n - 1] : 0; }
-    /// Word n as the nearest whole number.
+    bool given() const { return !fields.empty(); }
+    int length() const { return int(fields.size()); }
+    real operator()(int n) const { return n >= 1 && n <= length() ? fields[n - 1] : 0; }
+    /// Field n as the nearest whole number.
     int whole(int n) const;
-    /// Whether word n switches something on: 1, whatever stands behind its point.
+    /// Whether field n switches something on: 1, whatever stands behind its point.
     bool is_on(int n) const { return int(std::clamp((*this)(n), -2.0f, 2.0f)) == 1; }
-    /// `count` words from word `first` on, as the run data store takes them.
+    /// `count` fields from field `first` on, as the run data store takes them.
     std::vector<real> from(int first, int count) const;
     Vec3 vector(int first) const { return {{(*this)(first), (*this)(first + 1), (*this)(first + 2)}}; }
 };
@@ -104,8 +102,9 @@ const ControlRecord& control(Card card, int first = 1, int second = 0);
 std::span<const ControlRecord> controls(Card card);
 inline int count(Card card) { return int(controls(card).size()); }
 
-/// Replaces a word of the first record of a type; later steps read the new value. A missing record is added.
-void rewrite(Card card, int word, real value);
+/// Replaces a field of the first record of a type in sequence; later steps read the new value. A missing record is
+/// added.
+void rewrite(Card card, int field, real value);
 
 /// Prepares the store: no records.
 void ACDTAB();
@@ -116,15 +115,16 @@ bool store(Card card, ControlRecord record);
 enum class PanelInput { elements = 1, panel_file = 11, with_extra_panels = 21 };
 PanelInput panel_input();
 
-/// The matrix by which HYDSTRID or HYDMODID places a body or a model, column by column from word 8 on. Left out it is
+/// The matrix by which HYDSTRID or HYDMODID places a body or a model, column by column from field 8 on. Left out it is
 /// the unit matrix, and its last element is 1 whether or not the record goes as far.
 Mat4 placement_in(const ControlRecord& record);
 
-/// Word 6 of W1MATRIX: what the matrix is. Other kinds, that of lines among them, stand on result files alone.
+/// What a W1MATRIX is. Other kinds, that of lines among them, stand on result files alone.
 enum class GivenMatrix { mass = 11, lines = 32, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
+inline GivenMatrix kind_of(const ControlRecord& matrix) { return GivenMatrix{matrix.whole(6)}; }
 /// Two kinds have been given for springs. They mean the same.
 inline bool is_spring(const ControlRecord& matrix) {
-    const GivenMatrix kind{matrix.whole(6)};
+    const GivenMatrix kind = kind_of(matrix);
     return kind == GivenMatrix::restoring || kind == GivenMatrix::coupling_restoring;
 }
 
@@ -139,8 +139,33 @@ struct GivenWave {
     int depth = 0;  ///< 0 by the wave length, 1 finite depth, 2 deep water
 };
 std::vector<GivenWave> given_waves();
-/// The records of the headings: word 3 is the angle in radians, word 4 the weight in a short-crested sea.
-std::span<const ControlRecord> given_headings();
+struct GivenHeading {
+    real angle = 0;    ///< radians
+    real weight = 0;   ///< in a short-crested sea; 1 where each heading is a sea of its own
+    int spectrum = 0;  ///< see Sea
+};
+std::vector<GivenHeading> given_headings();
+
+/// What a HYDRESLT asks for on panels.
+enum class PanelResult { velocities = 21, on_selected = 40 };
+inline PanelResult result_of(const ControlRecord& wanted) { return PanelResult{wanted.whole(4)}; }
+
+// Fields that several places read.
+namespace water_field {  // korvaA2
+inline constexpr int depth = 6, zero_height = 7, match_distance = 8, drag_amplitude = 9, gravity = 10, match_angle = 11;
+}
+namespace model_field {  // korvaA8
+inline constexpr int members = 1, panels = 2, structure = 3, mass = 4;
+}
+namespace load_field {  // HYDLIF
+inline constexpr int symmetry_x = 2, symmetry_y = 3, accelerations = 4, first_load_case = 5;
+}
+namespace roll_field {  // HYDCROLL, and HYDSROLL with its list of types
+inline constexpr int bilge_keels = 4, headings = 5;
+inline constexpr int strips = 3, strip_types = 5;
+}  // namespace roll_field
+/// The field of HYDCRDM with the fraction of the critical damping for a mode, which counts from 0.
+inline constexpr int critical_fraction(int mode) { return 5 + 7 * mode; }
 
 /// The phase angles that korvaD1 asks for, in radians; never more than 100.
 std::vector<real> ACDDIR();

@@ -2,7 +2,7 @@
 // that isn't named here stays off.
 #include <algorithm>
 
-#include "korva/input/control/control_data.h"
+#include "korva/input/control/transfer.h"
 #include "korva/input/steps.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -23,24 +23,24 @@ struct WantedResults {
 WantedResults wanted_results() {
     WantedResults wanted;
     for (const ControlRecord& record : controls(Card::HYDRESLT)) {
-        if (record.whole(4) > 39) wanted.panels = true;
-        if (record.whole(4) == 21) wanted.velocities = record.whole(5) >= 0;
+        if (result_of(record) >= PanelResult::on_selected) wanted.panels = true;
+        if (result_of(record) == PanelResult::velocities) wanted.velocities = record.whole(5) >= 0;
     }
     return wanted;
 }
 
 bool any_strip_without_type() {
     const ControlRecord& strips = control(Card::HYDSROLL);
-    const int n = std::min(strips.whole(5), strips.length() - 6);
+    const int n = std::min(strips.whole(roll_field::strips), strips.length() - roll_field::strip_types + 1);
     for (int i = 0; i < n; ++i)
-        if (strips.whole(7 + i) == 0) return true;
+        if (strips.whole(roll_field::strip_types + i) == 0) return true;
     return false;
 }
 
 // Each group uses options of those before it --------------------------------------------------------------------------
 
 void set_models(const Directives& s) {
-    const int members = control(Card::korvaA8).whole(3), mass = INTCOM(Integer::mass_code);
+    const int members = control(Card::korvaA8).whole(model_field::members), mass = INTCOM(Integer::mass_code);
     const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
     const int top = panel_models.empty() ? 0 : panel_models[0];
     const bool panels = top > 0 || PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
@@ -55,7 +55,7 @@ void set_models(const Directives& s) {
     set(Option::dual_model, INTCOM(Integer::couplings) >= 1);
     const std::span<const ControlRecord> properties = controls(Card::korvaB3);
     set(Option::matrix_file,
-        std::ranges::any_of(properties, [](const ControlRecord& record) { return record.whole(13) == 1; }));
+        std::ranges::any_of(properties, [](const ControlRecord& record) { return record.whole(11) == 1; }));
     set(Option::offbody_surface, INTCOM(Integer::offbody_surfaces) >= 1);
     set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
@@ -78,8 +78,8 @@ void set_surroundings() {
     set(Option::finite_depth, is(Option::panel_model) && feels_bottom(read_control_data()));
     set(Option::sea_bed, REACOM(Real::tolerance) < REACOM(Real::depth));
     set(Option::headings, INTCOM(Integer::headings) >= 1);
-    set(Option::points_in_body_axes, control(Card::korvaA2).is_on(14));
-    set(Option::reference_point, control(Card::korvaA2).is_on(22));
+    set(Option::points_in_body_axes, axes_are_turned());
+    set(Option::reference_point, control(Card::korvaA2).is_on(20));
 
     set(Option::damping_given, INTCOM(Integer::global_damping) >= 1);
     set(Option::body_damping_given, INTCOM(Integer::body_damping) > 0 || is(Option::matrix_file));
@@ -88,7 +88,7 @@ void set_surroundings() {
     set(Option::critical_damping, INTCOM(Integer::critical_damping) >= 1);
     set(Option::roll_damping, count(Card::HYDCROLL) > 0);
     set(Option::section_types_computed, is(Option::roll_damping) && any_strip_without_type());
-    set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(6) == 1);
+    set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(roll_field::bilge_keels) == 1);
 }
 
 void set_run(const Directives& s) {
@@ -105,7 +105,7 @@ void set_run(const Directives& s) {
     set(Option::prescribed_motions, s.IMOT == 0);
     set(Option::solve_motions, s.IMOT == 1);
     set(Option::fixed, s.IMOT == 2);
-    set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(6) == 1);
+    set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(4) == 1);
     set(Option::natural_periods_by_wave,
         is(Option::natural_periods) &&
             (is(Option::body_damping_given) || is(Option::body_restoring_given) || is(Option::panel_model)));
@@ -133,9 +133,9 @@ void set_print() {
 
     const std::span<const int> second_order = IARCOM(IntegerRow::second_order_results);
     const ControlRecord &global = control(Card::HYDGLPR), &dump = control(Card::HYDDUMP);
-    set(Option::global_print, (global.given() && global.whole(4) >= 0) ||
+    set(Option::global_print, (global.given() && global.whole(2) >= 0) ||
                                   (second_order.size() >= 6 && (second_order[4] == 1 || second_order[5] == 1)));
-    set(Option::member_velocities_on_file, is(Option::global_print) && dump.whole(4) > 0);
+    set(Option::member_velocities_on_file, is(Option::global_print) && dump.whole(2) > 0);
 }
 
 /// What `gadro` and `vizuv` compute.
@@ -187,7 +187,7 @@ void set_panel_results(const Directives& s) {
 /// Files for the structural analysis.
 void set_load_files(const Directives& s) {
     const ControlRecord &details = control(Card::HYDLIF), &a9 = control(Card::korvaA9);
-    const int accelerations = details.whole(6);
+    const int accelerations = details.whole(load_field::accelerations);
     const bool complex = is(Option::complex_results), distributed_mass = is(Option::mass_from_morison);
     set(Option::result_file, !is(Option::morison_model) || complex);
     set(Option::load_files_without_morison, !is(Option::morison_model) && s.loads_on_beams());
@@ -197,13 +197,13 @@ void set_load_files(const Directives& s) {
                                         is(Option::morison_sections) || s.loads_on_beams());
     set(Option::beam_load_files, s.loads_on_beams());
     set(Option::shell_load_files, s.loads_on_shells());
-    set(Option::wetted_fraction, details.whole(15) == 1);
-    set(Option::splash_zone, details.whole(15) == 2);
-    set(Option::formatted_load_files, details.whole(14) == 1);
+    set(Option::wetted_fraction, details.whole(13) == 1);
+    set(Option::splash_zone, details.whole(13) == 2);
+    set(Option::formatted_load_files, details.whole(12) == 1);
     set(Option::print_accelerations, accelerations == 25);
     set(Option::member_forces_on_file, s.member_forces_on_file);
-    set(Option::mooring_loads_on_file, a9.whole(3) == 0);
-    set(Option::added_mass_on_file, a9.whole(4) == 1);
+    set(Option::mooring_loads_on_file, a9.whole(1) == 0);
+    set(Option::added_mass_on_file, a9.whole(2) == 1);
 
     const int with_static = INTCOM(Integer::static_accelerations),
               with_dynamic = INTCOM(Integer::dynamic_accelerations);
@@ -234,6 +234,7 @@ Status INILOG() {
     set_print();
     set_panel_results(s);
     set_load_files(s);
+    option_store.filled = true;
     return {};
 }
 

@@ -75,9 +75,9 @@ void print_output_form(const ControlData& d, CheckCounts& counts) {
     print_phase_angles(d, counts);
     print_level(d, counts);
     for (const ControlRecord& wanted : controls(Card::HYDRESLT)) {
-        if (wanted.whole(4) == 21 && wanted.whole(5) > 0)
+        if (result_of(wanted) == PanelResult::velocities && wanted.whole(5) > 0)
             say({"VELOCITY DISTRIBUTION ON THE BODY SURFACE IS PRINTED."});
-        if (wanted.whole(4) == 40) {
+        if (result_of(wanted) == PanelResult::on_selected) {
             const bool left_out = d.IFLUCT == 1 || d.IFLUCT == 3;
             say({left_out ? "PANEL PRESSURES (EXCLUDING FLUCTUATING HYDROSTATIC"
                           : "PANEL PRESSURES (INCLUDING FLUCTUATING HYDROSTATIC"});
@@ -134,7 +134,7 @@ void print_save_and_restart(ControlData& d, CheckCounts& counts) {
     if (d.IRES == 0 || count(Card::WZEBOPT) == 0) return;
     const ControlRecord& runs = controls(Card::WZEBOPT).front();
     int options = runs.whole(3);
-    for (int word = 5; word <= 10; ++word) options += runs.whole(word);
+    for (int field = 5; field <= 10; ++field) options += runs.whole(field);
     if (options != 0) input_error(counts, {"SAVE/RESTART IS NOT ALLOWED WITH HOLTA OPTIONS"});
 }
 

@@ -159,7 +159,7 @@ void print_mooring_transfer(const ControlData& d, CheckCounts& counts) {
 /// A switch of a record that may be missing: 0 nothing, 1 what `lines` say.
 void print_optional(Card card, Lines lines, std::string_view error, CheckCounts& counts) {
     if (count(card) == 0) return;
-    const int chosen = control(card).whole(4);
+    const int chosen = control(card).whole(2);
     if (chosen == 1) say(lines);
     if (chosen != 0 && chosen != 1) input_error(counts, {error, "( PARAMETER IS LESS THAN 0 OR GREATER THAN 1 )"});
 }

@@ -15,7 +15,7 @@ struct GivenMatrices {
 };
 
 GivenMatrices given_matrices(Card card) {
-    const auto constant = std::ranges::count_if(controls(card), [](const ControlRecord& m) { return m.whole(4) == 0; });
+    const auto constant = std::ranges::count_if(controls(card), [](const ControlRecord& m) { return m.whole(2) == 0; });
     return {int(constant), count(card) - int(constant)};
 }
 
@@ -35,7 +35,7 @@ void print_damping(const ControlData& d) {
                   : "    DAMPING MATRICES ARE SPECIFIED BY THE FOLLOWING FRACTIONS OF THE CRITICAL DAMPING:");
         for (int k = 1; k <= 6; ++k) {
             real fraction = 0;
-            for (const ControlRecord& given : controls(Card::HYDCRDM)) fraction += given(7 * k);
+            for (const ControlRecord& given : controls(Card::HYDCRDM)) fraction += given(critical_fraction(k - 1));
             print_file().write("(12X,A,I1,A,I1,A,G10.3)", "(", k, ",", k, ")=", fraction);
         }
     }
@@ -54,7 +54,7 @@ void print_given_matrices(const ControlData& d) {
     title("    THE ANALYSIS CONTROL DATA CONTAINS THE FOLLOWING USER SPECIFIED MATRICES:");
     title("    " + std::string(73, '-'));
     const bool for_bodies = std::ranges::any_of(controls(Card::W1MATRIX), [](const ControlRecord& m) {
-        return is_spring(m) || GivenMatrix{m.whole(6)} == GivenMatrix::coupling_damping;
+        return is_spring(m) || kind_of(m) == GivenMatrix::coupling_damping;
     });
     if (for_bodies) title("    ADDITIONAL RESTORING OR DAMPING MATRICES OF BODIES ARE GIVEN (W1MATRIX)");
     if (!for_bodies && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) == 0)

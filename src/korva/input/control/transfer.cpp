@@ -35,20 +35,20 @@ namespace {
 Status transfer_scales() {
     const ControlRecord& water = control(Card::korvaA2);
     const ControlRecord& body = control(Card::HYDSTRID, 1);
-    const real length = body.given() ? body(3) : water(3), density = water(7), gravity = water(12);
+    const real length = body.given() ? body(3) : water(1), density = water(5), gravity = water(water_field::gravity);
     if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0))
         return frame::refused({"CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE."});
     return set_all({{Real::length, length},
                     {Real::gravity, gravity},
                     {Real::density, density},
-                    {Real::depth, water(8)},
+                    {Real::depth, water(water_field::depth)},
                     {Real::tolerance, 1e-5f * length},
                     {Real::frequency_unit, std::sqrt(gravity / length)},
-                    {Real::drag_amplitude, water(11)},
-                    {Real::match_distance, water(10)},
-                    {Real::match_angle, water(13)},
+                    {Real::drag_amplitude, water(water_field::drag_amplitude)},
+                    {Real::match_distance, water(water_field::match_distance)},
+                    {Real::match_angle, water(water_field::match_angle)},
                     {Real::pi, 3.1415927f},
-                    {Real::current_speed, water(21)}});
+                    {Real::current_speed, water(19)}});
 }
 
 Status transfer_switches() {
@@ -61,38 +61,38 @@ Status transfer_switches() {
                     {Integer::result_form, directives.IGRIF},
                     {Integer::drag_linearisation, directives.ISLIN},
                     {Integer::drift_damping, directives.IWADD},
-                    {Integer::morison_model, models.whole(3)},
-                    {Integer::structural_model, models.whole(5)},
-                    {Integer::mass_model, models.whole(6)},
-                    {Integer::symmetry_x, loads.whole(4)},
-                    {Integer::symmetry_y, loads.whole(5)},
-                    {Integer::first_load_case, loads.whole(7)},
-                    {Integer::static_loads, loads.whole(8)},
-                    {Integer::static_accelerations, loads.whole(9)},
-                    {Integer::dynamic_loads, loads.whole(10)},
-                    {Integer::dynamic_accelerations, loads.whole(11)},
-                    {Integer::by_elevation, loads.whole(12)},
-                    {Integer::tank_loads, loads.whole(13)}});
+                    {Integer::morison_model, models.whole(model_field::members)},
+                    {Integer::structural_model, models.whole(model_field::structure)},
+                    {Integer::mass_model, models.whole(model_field::mass)},
+                    {Integer::load_symmetry_x, loads.whole(load_field::symmetry_x)},
+                    {Integer::load_symmetry_y, loads.whole(load_field::symmetry_y)},
+                    {Integer::first_load_case, loads.whole(load_field::first_load_case)},
+                    {Integer::static_loads, loads.whole(6)},
+                    {Integer::static_accelerations, loads.whole(7)},
+                    {Integer::dynamic_loads, loads.whole(8)},
+                    {Integer::dynamic_accelerations, loads.whole(9)},
+                    {Integer::by_elevation, loads.whole(10)},
+                    {Integer::tank_loads, loads.whole(11)}});
 }
 
 /// Settings of the potential solver.
 Status transfer_solver() {
     const ControlRecord& solver = control(Card::HYDPOTT);
     std::array<int, 6> modes{};
-    for (int i = 0; i < 6; ++i) modes[i] = solver.whole(11 + i);
+    for (int i = 0; i < 6; ++i) modes[i] = solver.whole(9 + i);
     if (Status s = INIARC(IntegerRow::modes, modes); !s.done()) return s;
-    return set_all({{Integer::solver, solver.whole(3)},
-                    {Integer::quadrature, solver.whole(6)},
-                    {Integer::logarithm, solver.whole(7)},
-                    {Integer::panel_size, solver.whole(8)},
-                    {Integer::no_radiation, solver.whole(9)},
-                    {Integer::no_diffraction, solver.whole(10)},
-                    {Integer::irregular_frequencies, solver.whole(17)}});
+    return set_all({{Integer::solver, solver.whole(1)},
+                    {Integer::quadrature, solver.whole(4)},
+                    {Integer::logarithm, solver.whole(5)},
+                    {Integer::panel_size, solver.whole(6)},
+                    {Integer::no_radiation, solver.whole(7)},
+                    {Integer::no_diffraction, solver.whole(8)},
+                    {Integer::irregular_frequencies, solver.whole(15)}});
 }
 
 Status transfer_mass() {
     const ControlRecord& mass = control(Card::korvaA3);
-    return mass.given() ? INARRC(RealRow::direct_mass, mass.from(3, 10)) : Status{};
+    return mass.given() ? INARRC(RealRow::direct_mass, mass.from(1, 10)) : Status{};
 }
 
 Status transfer_all(Findings& found) {
@@ -127,7 +127,7 @@ Status transfer_roll_damping(Findings& found) {
     const ControlRecord &curve = control(Card::HYDCROLL), &strips = control(Card::HYDSROLL),
                         &keel = control(Card::HYDBROLL);
     if (!curve.given()) return {};
-    const bool keel_wanted = curve.whole(6) == 1;
+    const bool keel_wanted = curve.whole(roll_field::bilge_keels) == 1;
     if (!strips.given() || (keel_wanted && !keel.given())) {
         title("*** ERROR ***");
         (void)record_missing(strips.given() ? Card::HYDBROLL : Card::HYDSROLL, 1);
@@ -137,7 +137,7 @@ Status transfer_roll_damping(Findings& found) {
     for (const ControlRecord* record : {&curve, &strips, &keel}) {
         ++key;
         if (!record->given()) continue;
-        const std::vector<real> values = record->from(3, record->length() - 2);
+        const std::vector<real> values = record->from(1, record->length());
         if (Status s = PGHYD(Put::create, Record::roll_damping_input, {key}, values); !s.done()) return s;
     }
     return {};

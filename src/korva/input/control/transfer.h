@@ -15,7 +15,7 @@ namespace korva {
 
 inline bool motions_are_prescribed() { return read_directives().IMOT == 0; }
 /// korvaA2 turns and moves the axes of the model; else it only lifts them.
-inline bool axes_are_turned() { return control(Card::korvaA2).is_on(14); }
+inline bool axes_are_turned() { return control(Card::korvaA2).is_on(12); }
 /// The model's axes, where korvaA2 alone tells them.
 Mat4 given_axes();
 

@@ -13,9 +13,9 @@ namespace korva {
 
 Mat4 given_axes() {
     const ControlRecord& a2 = control(Card::korvaA2);
-    const auto angle = [&a2](int word) { return numerics::ANGCNV("D2R", a2(word)); };
-    if (axes_are_turned()) return numerics::TRFANG(a2.vector(15), angle(18), angle(19), angle(20));
-    return numerics::TRFANG({{0, 0, a2(9)}}, 0, 0, 0);
+    const auto angle = [&a2](int field) { return numerics::ANGCNV("D2R", a2(field)); };
+    if (axes_are_turned()) return numerics::TRFANG(a2.vector(13), angle(16), angle(17), angle(18));
+    return numerics::TRFANG({{0, 0, a2(water_field::zero_height)}}, 0, 0, 0);
 }
 
 namespace {
@@ -95,7 +95,7 @@ Status store_missing_panel_model(int top) {
 ResultReference result_reference() {
     const ControlRecord& a2 = control(Card::korvaA2);
     ResultReference reference;
-    if (a2.is_on(22)) reference.point = a2.vector(23);
+    if (a2.is_on(20)) reference.point = a2.vector(21);
     reference.axes = numerics::TRFANG(reference.point, 0, 0, 0);
     reference.motions = numerics::TRAN6A(Mat3::identity(), reference.point);
     for (int i = 0; i < 3; ++i)
@@ -112,7 +112,7 @@ ResultReference result_reference() {
 Status transfer_bodies() {
     const int bodies = std::max(count(Card::HYDSTRID), 1);
     std::vector<int> top(bodies);
-    top[0] = control(Card::korvaA8).whole(4);
+    top[0] = control(Card::korvaA8).whole(model_field::panels);
     for (int body = 1; body <= bodies; ++body) {
         if (Status s = store_body(body); !s.done()) return s;
         if (Status s = store_models(body, top[body - 1]); !s.done()) return s;
@@ -127,7 +127,7 @@ Status transfer_bodies() {
     if (Status s = INIARC(IntegerRow::motion_codes, std::vector<int>(bodies, motion_code(read_directives().IMOT)));
         !s.done())
         return s;
-    const real lifted = axes_are_turned() ? 0 : control(Card::korvaA2)(9);
+    const real lifted = axes_are_turned() ? 0 : control(Card::korvaA2)(water_field::zero_height);
     if (Status s = INAR3C(Vector::input_level, {{0, 0, lifted}}); !s.done()) return s;
     return set_all({{Integer::bodies, bodies},
                     {Integer::panel_model, top[0]},

@@ -16,14 +16,14 @@ namespace {
 Status store_cards(Card card, Record type, int words) {
     int number = 0;
     for (const ControlRecord& record : controls(card))
-        if (Status s = PGHYD(Put::create, type, {++number}, record.from(3, words)); !s.done()) return s;
+        if (Status s = PGHYD(Put::create, type, {++number}, record.from(1, words)); !s.done()) return s;
     return {};
 }
 
 Status store_properties() {
     int number = 0;
     for (const ControlRecord& record : controls(Card::korvaB3)) {
-        std::vector<real> values = record.from(3, property::words);
+        std::vector<real> values = record.from(1, property::words);
         for (const int angle : {property::inner_angle, property::line_direction})
             values[angle - 1] *= degrees_in_radian;
         if (Status s = PGHYD(Put::create, Record::member_properties, {++number}, values); !s.done()) return s;
@@ -34,7 +34,7 @@ Status store_properties() {
 Status store_current() {
     int level = 0;
     for (const ControlRecord& record : controls(Card::korvaD3))
-        if (Status s = PGHYD(Put::create, Record::current, {1, ++level}, record.from(3, 4)); !s.done()) return s;
+        if (Status s = PGHYD(Put::create, Record::current, {1, ++level}, record.from(1, 4)); !s.done()) return s;
     return {};
 }
 
@@ -43,11 +43,11 @@ Status store_ties(int& pieces) {
     constexpr int head = 11, most = 11;
     pieces = 0;
     for (const ControlRecord& record : controls(Card::korvaC2)) {
-        const int panels = record.whole(7);
+        const int panels = record.whole(5);
         for (int first = 0; first < panels; first += most) {
-            std::vector<real> piece = record.from(3, 4);
+            std::vector<real> piece = record.from(1, 4);
             piece.resize(head + most);
-            const std::vector<real> some = record.from(9 + first, std::min(most, panels - first));
+            const std::vector<real> some = record.from(7 + first, std::min(most, panels - first));
             std::ranges::copy(some, piece.begin() + head);
             if (Status s = PGHYD(Put::create, Record::coupling_cards, {++pieces}, piece); !s.done()) return s;
         }
@@ -75,7 +75,7 @@ std::vector<int> section_keys() {
     for (int i = 0; i < sections; ++i)
         for (int key = 1; key <= sections; ++key)
             if (const ControlRecord& mass = control(Card::W1SMATRX, key);
-                mass.given() && mass(5) == cuts[i](3) && !taken[key]) {
+                mass.given() && mass(5) == cuts[i](1) && !taken[key]) {
                 keys[i] = key;
                 taken[key] = true;
                 break;
@@ -90,10 +90,10 @@ std::vector<int> section_keys() {
 
 Status store_section(int key, const ControlRecord& cut) {
     std::vector<real> record(section::words);
-    record[section::number] = cut(3);
-    std::ranges::copy(section_normal(cut.whole(4)).a, record.begin() + section::normal);
-    std::ranges::copy(cut.vector(5).a, record.begin() + section::point);
-    record[section::extra] = cut(8);
+    record[section::number] = cut(1);
+    std::ranges::copy(section_normal(cut.whole(2)).a, record.begin() + section::normal);
+    std::ranges::copy(cut.vector(3).a, record.begin() + section::point);
+    record[section::extra] = cut(6);
     return PGHYD(Put::create, Record::sections, {key}, record);
 }
 

@@ -21,7 +21,7 @@ Status transfer_body_matrices(GivenMatrices& restoring) {
     for (const ControlRecord& record : controls(Card::W1MATRIX)) {
         const Mat6 m = matrix_from(record, 7);
         const Keys bodies{record.whole(3), record.whole(4)};
-        const GivenMatrix kind{record.whole(6)};
+        const GivenMatrix kind = kind_of(record);
         Status status;
         if (kind == GivenMatrix::mass) {
             status = PGHYD(Put::create, Record::mass_matrices, bodies, m.values());
@@ -43,10 +43,10 @@ Status transfer_body_matrices(GivenMatrices& restoring) {
 Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
     given = {};
     for (const ControlRecord& record : controls(card)) {
-        const int number = record.whole(4), wave = place_of_wave(number);
+        const int number = record.whole(2), wave = place_of_wave(number);
         if (number > int(given_waves().size()))
             return record_missing(count(Card::korvaA5) > 0 ? Card::korvaA5 : Card::HYDWAVE, number);
-        const Mat6 m = matrix_from(record, 7);
+        const Mat6 m = matrix_from(record, 5);
         Status status;
         if (number == 0) {
             given.for_all = true;

@@ -42,14 +42,14 @@ Status TRFOBP() {
             {most_points});
     std::vector<real> points;
     for (const ControlRecord& record : controls(Card::korvaD2)) {
-        const int file = record.whole(6);
+        const int file = record.whole(4);
         if (file < 1) {
-            const Vec3 point = record.vector(3);
+            const Vec3 point = record.vector(1);
             points.insert(points.end(), point.a.begin(), point.a.end());
             continue;
         }
         if (Status s = file_name(file, RUNCOM.offbody_surface_file); !s.done()) return failed_in("TRFOBP", s);
-        if (Status s = ININTC(Integer::offbody_surfaces, record.whole(3)); !s.done()) return s;
+        if (Status s = ININTC(Integer::offbody_surfaces, record.whole(1)); !s.done()) return s;
     }
     const int given = int(points.size()) / 3;
     for (const Record type : {Record::pressure_points, Record::velocity_points})
@@ -112,11 +112,9 @@ Status store_selection(const ControlRecord& record) {
 
 Status TRFHRS() {
     const Trace trace("TRFHRS");
-    constexpr int panels = 40, velocities_on_panels = 21;
     for (const ControlRecord& record : controls(Card::HYDRESLT)) {
-        const int type = record.whole(4);
-        if (type == velocities_on_panels) continue;
-        if (type != panels) {
+        if (result_of(record) == PanelResult::velocities) continue;
+        if (result_of(record) != PanelResult::on_selected) {
             frame::issue({"HYDRESLT card: Result type not known"});
             return {};
         }
@@ -131,7 +129,9 @@ namespace {
 
 /// Whether a pair is of waves and headings of the run. If not, says so.
 bool is_pair_of_run(Card card, const ControlRecord& record) {
-    const auto within = [&record](int word, int most) { return record.whole(word) >= 1 && record.whole(word) <= most; };
+    const auto within = [&record](int field, int most) {
+        return record.whole(field) >= 1 && record.whole(field) <= most;
+    };
     const int waves = int(given_waves().size()), headings = INTCOM(Integer::headings);
     if (within(3, waves) && within(4, waves) && within(5, headings) && within(6, headings)) return true;
     frame::issue({std::string(type_of(card).name) + ": There are no waves $$$$ and $$$$ with headings $$$$ and $$$$"},
@@ -173,7 +173,7 @@ Status store_free_surface() {
 Status transfer_second_order() {
     const ControlRecord& settings = controls(Card::HYD2POTT).front();
     std::vector<int> results;
-    for (int word = 14; word <= 19; ++word) results.push_back(settings.whole(word));
+    for (int field = 14; field <= 19; ++field) results.push_back(settings.whole(field));
     if (Status s = INIARC(IntegerRow::second_order_results, results); !s.done()) return s;
     if (Status s = INIARC(IntegerRow::second_order_modes, std::vector<int>(6, 1)); !s.done()) return s;
     if (Status s = set_all({{Integer::second_order, 1},

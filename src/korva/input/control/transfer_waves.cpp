@@ -84,16 +84,16 @@ real frequency_tolerance(std::vector<real> frequencies) {
 void take_result_range() {
     const ControlRecord& first = control(count(Card::korvaA5) > 0 ? Card::korvaA5 : Card::HYDWAVE);
     constexpr real beyond_all = 3.4028235e37f;
-    const bool given = first(8) < first(9);
-    RUNCOM.result_low = given ? first(8) : -beyond_all;
-    RUNCOM.result_high = given ? first(9) : beyond_all;
+    const bool given = first(6) < first(7);
+    RUNCOM.result_low = given ? first(6) : -beyond_all;
+    RUNCOM.result_high = given ? first(7) : beyond_all;
 }
 
 /// The motions that the user prescribes for a wave hold under every heading.
 Status store_prescribed_motion(int wave, int number) {
     const ControlRecord& record = control(Card::HYDMOTI, 1, number);
     if (!record.given()) return record_missing(Card::HYDMOTI, number);
-    std::vector<real> motion = record.from(10, 12);
+    std::vector<real> motion = record.from(9, 12);
     for (int i = 6; i < 12; ++i) motion[i] *= REACOM(Real::length);
     for (int heading = 1; heading <= INTCOM(Integer::headings); ++heading)
         if (Status s = PGHYD(Put::create, Record::motions, {wave, heading, 1}, motion); !s.done()) return s;
@@ -144,11 +144,12 @@ Status transfer_headings() {
         sines.push_back(std::sin(radians.back()));
         cosines.push_back(std::cos(radians.back()));
     };
-    for (const ControlRecord& record : given_headings()) {
-        add(record(3));
-        if (count(Card::korvaA4) > 0) continue;
-        const int heading = int(radians.size());
-        if (Status s = PGHYD(Put::create, Record::seas, {heading}, record.from(3, sea::words)); !s.done()) return s;
+    for (const GivenHeading& heading : given_headings()) add(heading.angle);
+    if (count(Card::korvaA4) == 0) {
+        int heading = 0;
+        for (const ControlRecord& record : controls(Card::HYDDIR))
+            if (Status s = PGHYD(Put::create, Record::seas, {++heading}, record.from(3, sea::words)); !s.done())
+                return s;
     }
     // Motions that are prescribed need no wave, but a heading under which they and their results are kept.
     if (radians.empty() && motions_are_prescribed()) add(0);
@@ -170,7 +171,7 @@ Status transfer_headings() {
     return set_all({{Integer::headings, int(radians.size())},
                     {Integer::phase_angles, int(phases.size())},
                     {Integer::wave_on_members, int(wave_on_members())},
-                    {Integer::drag_in_steps, output.whole(4)}});
+                    {Integer::drag_in_steps, output.whole(2)}});
 }
 
 }  // namespace korva

@@ -23,7 +23,7 @@ using namespace modes;
 namespace {
 
 constexpr int with_panels = 2;       // mode of HYDTDENS
-constexpr int head = 4, values = 8;  // words of the record, and of each tank in it
+constexpr int head = 4, values = 8;  // fields of the record, and of each tank in it
 enum Filling { to_level = 0, filled = 1, emptied = 2 };
 
 /// The tanks without their panels.
@@ -199,7 +199,7 @@ void fill(Tank& tank, int number_of_tank, Findings& found) {
 Status TRFTFD() {
     const Trace trace("TRFTFD");
     const std::span<const ControlRecord> given = controls(Card::HYDTDENS);
-    return given.empty() ? Status{} : PGHYD(Put::create, Record::tank_input, {1}, given[0].words);
+    return given.empty() ? Status{} : PGHYD(Put::create, Record::tank_input, {1}, given[0].fields);
 }
 
 Status read_tanks(Findings& found) {
