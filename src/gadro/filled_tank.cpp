@@ -2,9 +2,20 @@
 
 #include <algorithm>
 
+#include "core/hull/hydrostatics.h"
 #include "core/hull/symmetry.h"
 
 namespace gadro {
+
+void leave_other_tanks_out(core::PotentialRun& model) {
+    const auto is_tank = [](const core::Body& body) { return core::displaced_volume(body.volume) < 0; };
+    if (!std::ranges::all_of(model.bodies, is_tank)) return;
+    const std::array cut{core::is_open(model.panels, 0), core::is_open(model.panels, 1)};
+    std::erase_if(model.plan.images, [&cut](int code) {
+        const core::Mirror image(code);
+        return (image.x < 0 && !cut[0]) || (image.y < 0 && !cut[1]);
+    });
+}
 
 FilledTank::FilledTank(const core::PotentialRun& model, int reference)
     : model_(model), reference_(reference), normals_(model.normals) {

@@ -1,11 +1,16 @@
-// The liquid of a tank that is full to its roof. It follows the tank like a solid: along an axis its potential is the
-// coordinate itself, however coarse the panels are. Only the turns about its middle are left to the equations.
+// Tanks: what is other for the liquid inside a body than for the sea around it.
 #pragma once
 
 #include "core/potential_run.h"
 
 namespace gadro {
 
+/// Leaves the images out that lie across a plane which doesn't cut a tank: another one stands there, whose liquid the
+/// tank doesn't feel. A tank has its liquid inside, so that it displaces less than nothing.
+void leave_other_tanks_out(core::PotentialRun& model);
+
+/// The liquid of a tank that is full to its roof. It follows the tank like a solid: along an axis its potential is the
+/// coordinate itself, however coarse the panels are. Only the turns about its middle are left to the equations.
 class FilledTank {
 public:
     /// `reference`: the panel whose potential is 0, from 0.

@@ -1,14 +1,12 @@
 // gadro: solves for the velocity potentials of bodies in waves. It reads its files from the working directory, writes
 // the potential file that vizuv takes up, and tells of the run in GADRO.MLG, which stands on unit 6, and in gadro.log.
-#include <algorithm>
-
 #include "core/files/potential_file.h"
-#include "core/hull/hydrostatics.h"
 #include "core/hull/symmetry.h"
 #include "core/run_log.h"
 #include "frame/entry.h"
 #include "frame/run.h"
 #include "gadro/body_stage.h"
+#include "gadro/filled_tank.h"
 #include "gadro/input.h"
 #include "gadro/lid_strips.h"
 #include "gadro/period_loop.h"
@@ -34,18 +32,6 @@ Status prepare(const std::string& released, Run& run) {
     if (const Status status = BDYSTG(run); !status.done()) return status;
     if (const Status status = IFSPAN(run); !status.done()) return status;
     return run.model.iwadd == 1 ? WDDFDF(run) : Status{};
-}
-
-/// Leaves the images out that lie across a plane which doesn't cut a tank: another one stands there, whose liquid the
-/// tank doesn't feel. A tank has its liquid inside, so that it displaces less than nothing.
-void leave_other_tanks_out(core::PotentialRun& model) {
-    const auto is_tank = [](const core::Body& body) { return core::displaced_volume(body.volume) < 0; };
-    if (!std::ranges::all_of(model.bodies, is_tank)) return;
-    const std::array cut{core::is_open(model.panels, 0), core::is_open(model.panels, 1)};
-    std::erase_if(model.plan.images, [&cut](int code) {
-        const core::Mirror image(code);
-        return (image.x < 0 && !cut[0]) || (image.y < 0 && !cut[1]);
-    });
 }
 
 /// The main routine. Every stage has told what went wrong when it fails; the run then ends without a potential file.
