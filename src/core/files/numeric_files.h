@@ -17,7 +17,7 @@
 
 namespace core {
 
-/// The kinds of results, by their place in the table of numeric_files.cpp, which has their extensions and columns.
+/// The kinds of results, in the order of the table in numeric_files.cpp, which has their extensions and columns.
 enum class Numeric {
     added_mass,  ///< added mass and damping of modes I and J
     haskind_force,
@@ -86,6 +86,7 @@ inline constexpr std::size_t numeric_kinds = std::size_t(Numeric::field_pressure
 
 /// How a kind of results stands in its file.
 struct NumericKind {
+    Numeric kind;
     const char* extension;  ///< behind the common stem of a run's files; the panels' file has a name of its own
     int unit;               ///< by which messages name the file
     const char* layout;     ///< of a line

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/files/numeric_files.h"
 #include "core/run_log.h"
 #include "frame/child_programs.h"
 #include "frame/messages.h"
@@ -18,19 +19,11 @@ namespace korva {
 
 namespace {
 
+/// All but the numeric files.
 constexpr std::string_view WRKFIL[] = {
-    "fnames.zeb",   "config.zeb",       "HOLTA_5S.fpt", "HOLTA_5S.FDF", "HOLTA_5S.GDF", "HOLTA_5S.GDF1",
-    "HOLTA_5S.out", "HOLTA_5S.p2f",     "HOLTA_5S.PNL", "HOLTA_5S.PT2", "HOLTA_5S.RAO", "HOLTA_5S.POT",
-    "HOLTA_5S.FRC", "HOLTA_5S_NEW.p2f", "HOLTA_5S.1",   "HOLTA_5S.2",   "HOLTA_5S.3",   "HOLTA_5S.4",
-    "HOLTA_5S.5p",  "HOLTA_5S.6",       "HOLTA_5S.7x",  "HOLTA_5S.7y",  "HOLTA_5S.7z",  "HOLTA_5S.8",
-    "HOLTA_5S.9",   "HOLTA_5S.10s",     "HOLTA_5S.10d", "HOLTA_5S.11s", "HOLTA_5S.11d", "HOLTA_5S.12s",
-    "HOLTA_5S.12d", "HOLTA_5S.16s",     "HOLTA_5S.16d", "HOLTA_5S.5pd", "HOLTA_5S.5pr", "HOLTA_5S.1K",
-    "HOLTA_5S.1O",  "HOLTA_5S.1U",      "HOLTA_5S.1V",  "HOLTA_5S.2B",  "HOLTA_5S.2O",  "HOLTA_5S.2U",
-    "HOLTA_5S.2V",  "HOLTA_5S.3B",      "HOLTA_5S.3O",  "HOLTA_5S.3U",  "HOLTA_5S.3V",  "HOLTA_5S.4B",
-    "HOLTA_5S.4O",  "HOLTA_5S.4U",      "HOLTA_5S.4V",  "HOLTA_5S.5pO", "HOLTA_5S.5pU", "HOLTA_5S.5pV",
-    "HOLTA_5S.6O",  "HOLTA_5S.6U",      "HOLTA_5S.6V",  "HOLTA_5S.8BD", "HOLTA_5S.8W",  "HOLTA_5SHOLTA_5S.pnl",
-    "HOLTA_5S.idf", "HOLTA_5S.5vx",     "HOLTA_5S.5vy", "HOLTA_5S.5vz", "HOLTA_5S.13s", "HOLTA_5S.13d",
-    "HOLTA_5S.14s", "HOLTA_5S.14d",     "HOLTA_5S.15s", "HOLTA_5S.15d", "HOLTA_5S.fsp", "HOLTA_5S.EQM",
+    "fnames.zeb",       "config.zeb",           "HOLTA_5S.FDF", "HOLTA_5S.GDF", "HOLTA_5S.GDF1", "HOLTA_5S.out",
+    "HOLTA_5S.p2f",     "HOLTA_5S.PNL",         "HOLTA_5S.PT2", "HOLTA_5S.RAO", "HOLTA_5S.POT",  "HOLTA_5S.FRC",
+    "HOLTA_5S_NEW.p2f", "HOLTA_5SHOLTA_5S.pnl", "HOLTA_5S.idf", "HOLTA_5S.EQM",
 };
 
 bool is_found(std::string_view program) {
@@ -141,6 +134,9 @@ Status WMRDEL(std::string_view extension) {
     const Trace trace("WMRDEL");
     const bool all = extension == "ALL";
     std::vector<std::string> names(std::begin(WRKFIL), std::end(WRKFIL));
+    for (std::size_t k = 0; k < core::numeric_kinds; ++k)
+        if (const std::string end = core::numeric_kind(core::Numeric(k)).extension; !end.empty())
+            names.push_back("HOLTA_5S" + end);
     // Where there are several bodies, each has a lid file of its own.
     for (int body = 1; body <= most_bodies; ++body) names.push_back("HOLTA_5S_" + std::to_string(body) + ".idf");
     if (all)  // also the backups, which a run over kept files leaves

@@ -21,11 +21,12 @@ Names files() {
 
 TEST(ChildRuns, DeleteTheirWorkFilesButNoOthers) {
     RunStore run;
-    for (const char* name :
-         {"HOLTA_5S.out", "HOLTA_5S.p2f", "HOLTA_5S.p2f1_1", "HOLTA_5S.POT.bak", "HOLTA_5S.FRC1_1", "BOX.GDF"})
+    for (const char* name : {"HOLTA_5S.out", "HOLTA_5S.p2f", "HOLTA_5S.p2f1_1", "HOLTA_5S.POT.bak", "HOLTA_5S.FRC1_1",
+                             "HOLTA_5S.5pd", "BOX.GDF"})
         write_file(name, "");
     EXPECT_TRUE(WMRDEL(".out").done());
-    EXPECT_EQ(files(), (Names{"HOLTA_5S.p2f", "HOLTA_5S.p2f1_1", "HOLTA_5S.POT.bak", "HOLTA_5S.FRC1_1", "BOX.GDF"}));
+    EXPECT_EQ(files(), (Names{"HOLTA_5S.p2f", "HOLTA_5S.p2f1_1", "HOLTA_5S.POT.bak", "HOLTA_5S.FRC1_1", "HOLTA_5S.5pd",
+                              "BOX.GDF"}));
 
     tanks.resize(1);  // copies go with the file that they are named after
     EXPECT_TRUE(WMRDEL().done());
