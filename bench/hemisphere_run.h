@@ -21,7 +21,7 @@ inline gadro::Run hemisphere_run(int rings, int sectors, int periods) {
         const Vec6 normal = core::rigid_normals(model.panels[i].centre, model.panels[i].normal());
         std::ranges::copy(normal.values(), model.normals.col(std::int64_t(i)).begin());
     }
-    model.solver.method = 1;
+    model.solver.method = core::SolverMethod::direct;
     model.solver.rows = int(vertices.size());
     model.plan = core::SYMSET(0, 0, std::array{1, 2, 3, 4, 5, 6}, true);
     for (int i = 0; i < 12; ++i) model.headings.emplace_back(real(30 * i));

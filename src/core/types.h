@@ -6,6 +6,7 @@
 // count from 0.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <vector>
@@ -105,14 +106,25 @@ struct Formulation {
     bool vector_forcing = false;
 };
 
+enum class SolverMethod { iterative, direct, in_blocks };
+
 /// How the equations are solved.
 struct SolverSettings {
-    int method = 1;       ///< ISOLVE: 0 iterative, 1 direct, 2 and more: that many blocks
+    SolverMethod method = SolverMethod::direct;
+    int block_count = 0;  ///< with the method in_blocks only
     int rows = 2;         ///< MAXSCR: rows of a left-hand side that are held in memory
     bool packed = false;  ///< ISOLVE was given as -1; the potential file tells it, the solver has one form of storage
     int block = 0;        ///< rows of a block, and of the last one
     int last_block = 0;
     int vectors = 36;  ///< that the iterative solver keeps: one more than the sweeps that it may take
+
+    /// Method and number of blocks as files and messages have them: 0 iterative (-1 too), 1 direct, 2 and more that
+    /// many blocks.
+    int isolve() const { return method == SolverMethod::in_blocks ? block_count : int(method); }
+    void set_isolve(int value) {
+        method = SolverMethod(std::clamp(value, 0, 2));
+        block_count = value >= 2 ? value : 0;
+    }
 };
 
 }  // namespace core

@@ -50,7 +50,7 @@ bool limits_allowed(const core::PotentialRun& model) {
 bool set_solver(const Configuration& config, core::SolverSettings& solver) {
     if (config.isolve < -1) core::ERRMSG("Value of ISOLVE is illegal In CONFIG file: ISOLVE=", config.isolve);
     if (config.maxscr < 2) core::ERRMSG("Value of MAXSCR is illegal In CONFIG file: MAXSCR=", config.maxscr);
-    solver.method = std::max(config.isolve, 0);
+    solver.set_isolve(config.isolve);
     solver.packed = config.isolve == -1;
     solver.rows = config.maxscr;
     return config.isolve >= -1 && config.maxscr >= 2;

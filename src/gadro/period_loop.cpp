@@ -164,7 +164,7 @@ Status solve_periods(Run& run, records::File& periods) {
     if (!periods.open("", records::Open::scratch, records::Form::records))
         return core::failure(" Unable to open scratch file, UNIT =", 8);
     if (run.model.waves.empty()) return {};
-    if (run.tank > 0 && run.model.solver.method != 1)
+    if (run.tank > 0 && run.model.solver.method != core::SolverMethod::direct)
         return core::failure(" Fully filled tank exists, ISOLVE=1 is expected! ");
 
     PeriodSolver solver(run);

@@ -11,12 +11,12 @@ namespace gadro {
 namespace {
 
 void fit_solver(int panels, core::SolverSettings& solver) {
-    if (solver.method == 1 && solver.rows < panels) {
-        solver.method = 1 + panels / solver.rows;
+    if (solver.method == core::SolverMethod::direct && solver.rows < panels) {
+        solver.set_isolve(1 + panels / solver.rows);
         core::ERRMSG("Switched from direct solver to block-iterative solver");
         core::ERRMSG("Because matrix is too large");
     }
-    if (solver.method > 1) BLKSET(panels, solver);
+    if (solver.method == core::SolverMethod::in_blocks) BLKSET(panels, solver);
 }
 
 void tell_title(const std::string& title, Run& run) {
@@ -70,17 +70,17 @@ Status SETUP1(Run& run) {
 }
 
 void BLKSET(int panels, core::SolverSettings& solver) {
-    const int blocks = solver.method;
-    solver.block = (panels - 1) / blocks + 1;
-    solver.method = (panels - 1) / solver.block + 1;
-    solver.last_block = panels - (solver.method - 1) * solver.block;
+    const int asked = solver.block_count;
+    solver.block = (panels - 1) / asked + 1;
+    solver.set_isolve((panels - 1) / solver.block + 1);
+    solver.last_block = panels - (solver.isolve() - 1) * solver.block;
     if (solver.block == 1) {
-        solver.method = 0;
-        core::ERRMSG("WARNING: Block size = 1 ; ISOLVE is reset to =", solver.method);
+        solver.set_isolve(0);
+        core::ERRMSG("WARNING: Block size = 1 ; ISOLVE is reset to =", solver.isolve());
     } else if (solver.block == panels) {
-        core::ERRMSG("WARNING: Block size = NEQN ; ISOLVE is reset to =", solver.method);
-    } else if (solver.method != blocks) {
-        core::ERRMSG("WARNING: Number of blocks is reset to ", solver.method);
+        core::ERRMSG("WARNING: Block size = NEQN ; ISOLVE is reset to =", solver.isolve());
+    } else if (solver.block_count != asked) {
+        core::ERRMSG("WARNING: Number of blocks is reset to ", solver.block_count);
     }
 }
 
@@ -95,12 +95,12 @@ Status CHKIP1(const Run& run) {
         sound = false;
     };
 
-    if (solver.method == 1 && solver.rows < panels) {
+    if (solver.method == core::SolverMethod::direct && solver.rows < panels) {
         refuse_if(true, " MAXSCR too small for direct solution:");
         refuse_if(true, "                               MAXSCR=", solver.rows);
         refuse_if(true, "                                 NEQN=", panels);
     }
-    if (solver.method >= 2 && solver.rows < solver.block) {
+    if (solver.method == core::SolverMethod::in_blocks && solver.rows < solver.block) {
         refuse_if(true, " MAXSCR too small for block iteration:");
         refuse_if(true, "                               MAXSCR=", solver.rows);
         refuse_if(true, "                  Dimension of blocks=", solver.block);
@@ -132,7 +132,7 @@ Status CHKIP1(const Run& run) {
         refuse_if(model.bodies.size() > 1, "NBODY must be 1 when IWADD=1");
         refuse_if(model.irr != 0, "IRR must be 0 when IWADD=1");
         refuse_if(model.isor != 1, "ISOR must be 1 when IWADD=1");
-        refuse_if(solver.method > 1, "ISOLVE must be 0 or 1 when IWADD=1");
+        refuse_if(solver.method == core::SolverMethod::in_blocks, "ISOLVE must be 0 or 1 when IWADD=1");
         refuse_if(model.iscatt != 0, "ISCATT must be 0 when IWADD=1");
         refuse_if(model.i2nd != 0, "I2ND must be 0 when IWADD=1");
     }

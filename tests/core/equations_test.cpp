@@ -98,9 +98,9 @@ Status put(LeftHandSides& lhs, const std::array<Matrix<cplx>, 2>& a, std::int64_
     return status;
 }
 
-SolverSettings solver(int method, int rows, int block = 0) {
+SolverSettings solver(int isolve, int rows, int block = 0) {
     SolverSettings s;
-    s.method = method;
+    s.set_isolve(isolve);
     s.rows = rows;
     s.block = block;
     return s;
@@ -142,7 +142,7 @@ TEST_F(Equations, EveryMethodFindsTheSolutionInAnyUnit) {
         Memory memory(s);
         LeftHandSides lhs({n, 2, 64}, s, memory), second({n, 2, 72}, s, memory, LeftHandSides::FirstPart::on_file);
         for (const real unit : {1.f, 1e-8f, 1e8f}) {
-            SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows << " unit " << unit);
+            SCOPED_TRACE(testing::Message() << "ISOLVE " << s.isolve() << " MAXSCR " << s.rows << " unit " << unit);
             Problem first(a, unit), other(a, unit);
             Iterations sweeps;
             ASSERT_TRUE(put(lhs, a).done());
@@ -155,7 +155,7 @@ TEST_F(Equations, EveryMethodFindsTheSolutionInAnyUnit) {
             EXPECT_LT(other.error(), 1e-5f);
             EXPECT_LT(sweeps.radiation, 20);
             EXPECT_LT(sweeps.diffraction, 20);
-            EXPECT_EQ(sweeps.radiation == -1, s.method == 1);
+            EXPECT_EQ(sweeps.radiation == -1, s.method == SolverMethod::direct);
         }
     }
 }
@@ -169,7 +169,7 @@ TEST_F(Equations, EveryMethodSolvesAHull) {
     };
     const core::test::Hull direct = solved(solver(1, 64));
     for (const SolverSettings& s : {solver(0, 64), solver(0, 20), solver(3, 64, 22), solver(3, 22, 22)}) {
-        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows);
+        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.isolve() << " MAXSCR " << s.rows);
         const core::test::Hull hull = solved(s);
         const auto expect_same = [](const Matrix<cplx>& a, const Matrix<cplx>& b) {
             real largest = 0, difference = 0;
@@ -192,7 +192,7 @@ TEST_F(Equations, EveryMethodSolvesAHull) {
 TEST_F(Equations, KeptLeftHandSidesServeLaterCalls) {
     const std::array a{influence(0), influence(1)};
     for (const SolverSettings& s : all_methods) {
-        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows);
+        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.isolve() << " MAXSCR " << s.rows);
         Memory memory(s);
         LeftHandSides lhs({n, 2, 64}, s, memory);
         Problem p(a), q(a);
@@ -202,7 +202,7 @@ TEST_F(Equations, KeptLeftHandSidesServeLaterCalls) {
             SOLVE(p.plan, lhs, {.diffraction = false, .keep = true}, {p.radiation, p.diffraction}, sweeps).done());
         std::ranges::fill(memory, cplx(7));
         const Status again = SOLVE(q.plan, lhs, {.again = true}, {q.radiation, q.diffraction}, sweeps);
-        EXPECT_EQ(again.done(), s.method < 2);
+        EXPECT_EQ(again.done(), s.method != SolverMethod::in_blocks);
         EXPECT_EQ(q.error() < 1e-5f, again.done());
     }
 }
@@ -255,7 +255,7 @@ TEST_F(Equations, SingularMatrixFailsEverySolution) {
 TEST_F(Equations, ASolutionWithoutNumbersFails) {
     const std::array a{influence(0), influence(1)};
     for (const SolverSettings& s : all_methods) {
-        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.method << " MAXSCR " << s.rows);
+        SCOPED_TRACE(testing::Message() << "ISOLVE " << s.isolve() << " MAXSCR " << s.rows);
         Memory memory(s);
         LeftHandSides lhs({n, 2, 64}, s, memory);
         Problem p(a);

@@ -23,7 +23,7 @@ TEST_F(Box, IsRead) {
     EXPECT_LT(model.depth, 0);
     EXPECT_NEAR(model.headings[0].cosine, 0.8660254, 1e-6);
     EXPECT_EQ(run.mode_code, std::vector<int>(6, 1));
-    EXPECT_EQ(model.solver.method, 1);
+    EXPECT_EQ(model.solver.method, core::SolverMethod::direct);
     EXPECT_EQ(model.solver.rows, 100);
 }
 
@@ -160,7 +160,7 @@ TEST_F(Box, ConfigurationGoesBeforeControlFile) {
     ASSERT_TRUE(read()) << log();
     const core::PotentialRun& model = run.model;
     EXPECT_TRUE(model.solver.packed);
-    EXPECT_EQ(model.solver.method, 0);
+    EXPECT_EQ(model.solver.method, core::SolverMethod::iterative);
     EXPECT_EQ(model.solver.rows, 2);
     EXPECT_EQ((std::array{model.isor, model.irr, model.iquad, model.ilog, model.idiag}), (std::array{0, 0, 1, 1, 0}));
     EXPECT_EQ(model.depth, 10);

@@ -15,9 +15,9 @@ TEST_F(Box, EquationsAreDividedIntoBlocks) {
                           {10, 4, 4, 3, 1},
                           {10, 6, 5, 2, 2},
                           {5, 9, 0, 1, 1}}) {
-        core::SolverSettings solver{.method = c.asked};
+        core::SolverSettings solver{.method = core::SolverMethod::in_blocks, .block_count = c.asked};
         gadro::BLKSET(c.panels, solver);
-        EXPECT_EQ((std::array{solver.method, solver.block, solver.last_block}),
+        EXPECT_EQ((std::array{solver.isolve(), solver.block, solver.last_block}),
                   (std::array{c.blocks, c.block, c.last}));
     }
     EXPECT_NE(log().find("WARNING: Number of blocks is reset to 5\n"), std::string::npos);
@@ -26,7 +26,7 @@ TEST_F(Box, EquationsAreDividedIntoBlocks) {
 TEST_F(Box, ThatIsTooLargeForMemoryIsSolvedInBlocks) {
     change("config.zeb", "100", "2");
     ASSERT_TRUE(read() && gadro::SETUP1(run).done() && gadro::CHKIP1(run).done()) << log();
-    EXPECT_EQ(run.model.solver.method, 2);
+    EXPECT_EQ(run.model.solver.isolve(), 2);
     EXPECT_EQ(run.model.solver.block, 2);
     EXPECT_EQ(run.echo.front(), " Input from Geometric Data File:         BOX.GDF");
 }

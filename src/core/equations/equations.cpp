@@ -103,7 +103,7 @@ Status solve_part(LeftHandSides& lhs, int part, const SolveOptions& options, std
     for (std::size_t i = 0; i < tasks.size(); ++i) std::ranges::copy(tasks[i].column, b.col(std::int64_t(i)).begin());
 
     std::vector<SolutionReport> reports(tasks.size());
-    if (lhs.settings().method == 1) {
+    if (lhs.settings().method == SolverMethod::direct) {
         const SymmetryPlan& plan = problems[0].plan;
         const int tank = leaves_constant(plan, plan.parts[part].type) ? options.tank : -1;
         const Status status = solve_directly(lhs, part, tank, options, b);
@@ -132,8 +132,8 @@ Status solve_part(LeftHandSides& lhs, int part, const SolveOptions& options, std
 
 Status SOLVE(LeftHandSides& lhs, const SolveOptions& options, std::span<const PanelProblem> problems,
              Iterations& iterations) {
-    if (lhs.settings().method >= 2 && options.again)
-        return failure(" Block iteration can't use a left-hand side again, ISOLVE=", lhs.settings().method);
+    if (lhs.settings().method == SolverMethod::in_blocks && options.again)
+        return failure(" Block iteration can't use a left-hand side again, ISOLVE=", lhs.settings().isolve());
     if (!options.again) iterations = {};
     for (int part = 0; part < lhs.size().parts; ++part)
         if (Status status = solve_part(lhs, part, options, problems, iterations); !status.done()) return status;

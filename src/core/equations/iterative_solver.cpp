@@ -48,7 +48,7 @@ Status Sweeps::prepare(bool keep, bool again) {
     const auto no_memory = [] { return failure(" RAM too small. Allocation error in SOLVE "); };
     const auto no_file = [] { return failure(" Error reading LHS scratch file in SOLVE "); };
     if (!buffer_.try_resize(lhs_.buffer_size())) return no_memory();
-    if (lhs_.settings().method == 0) {
+    if (lhs_.settings().method == SolverMethod::iterative) {
         if (again) return lhs_.RDSLHS(part_, {});
         if (!lhs_.load(part_, buffer_)) return no_file();
         return keep ? lhs_.WRSLHS(part_, {}) : Status{};
@@ -70,7 +70,7 @@ Status Sweeps::prepare(bool keep, bool again) {
 }
 
 bool Sweeps::operator()(MatrixView<cplx> r, MatrixView<cplx> y) {
-    return lhs_.settings().method == 0 ? point_sweep(r, y) : block_sweep(r, y);
+    return lhs_.settings().method == SolverMethod::iterative ? point_sweep(r, y) : block_sweep(r, y);
 }
 
 bool Sweeps::point_sweep(MatrixView<cplx> r, MatrixView<cplx> y) {

@@ -7,8 +7,9 @@
 namespace core {
 
 std::int64_t rows_in_memory(std::int64_t unknowns, const SolverSettings& settings) {
-    if (settings.method == 1) return unknowns;
-    return std::min<std::int64_t>(unknowns, settings.method == 0 ? settings.rows : settings.block);
+    if (settings.method == SolverMethod::direct) return unknowns;
+    return std::min<std::int64_t>(unknowns,
+                                  settings.method == SolverMethod::iterative ? settings.rows : settings.block);
 }
 
 void CBORDR(MatrixView<cplx> a, const Borders<const cplx>& borders) {
@@ -35,12 +36,12 @@ LeftHandSides::LeftHandSides(Size size, const SolverSettings& settings, Array<cp
 
 /// Whether the first borders of a part are built in memory.
 bool LeftHandSides::in_memory(int part) const {
-    return part == 0 && first_ == FirstPart::in_memory && settings_.method < 2;
+    return part == 0 && first_ == FirstPart::in_memory && settings_.method != SolverMethod::in_blocks;
 }
 
 /// The border after `border` where a batch must end: at the last one in memory, at the end of a block.
 std::int64_t LeftHandSides::next_cut(std::int64_t border) const {
-    if (settings_.method >= 2) return (border / rows_ + 1) * rows_;
+    if (settings_.method == SolverMethod::in_blocks) return (border / rows_ + 1) * rows_;
     return border < rows_ ? rows_ : size_.unknowns;
 }
 
@@ -74,7 +75,7 @@ Status LeftHandSides::WRTLHS(int p, const Borders<const cplx>& borders) {
 }
 
 bool LeftHandSides::write(Part& part, const Borders<const cplx>& borders) {
-    const std::int64_t block = settings_.method >= 2 ? borders.first / rows_ * rows_ : 0;
+    const std::int64_t block = settings_.method == SolverMethod::in_blocks ? borders.first / rows_ * rows_ : 0;
     const std::int64_t inside = borders.end() - block;
     part.batches.push_back({borders.first, borders.end(), block, part.file.position()});
     buffer_size_ = std::max(buffer_size_, 2 * std::max(block, inside) * borders.count());

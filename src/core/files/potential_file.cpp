@@ -239,8 +239,9 @@ bool waterline(Io& io, const PotentialRun& run, WaterlineTables& t) {
 /// Records 34 to 37.
 template <class Io>
 bool solver(Io& io, PotentialRun& run) {
-    int packed = run.solver.packed;
-    if (!io.template record<int>(run.solver.method, packed, run.iscatt, run.irr)) return false;
+    int isolve = run.solver.isolve(), packed = run.solver.packed;
+    if (!io.template record<int>(isolve, packed, run.iscatt, run.irr)) return false;
+    run.solver.set_isolve(isolve);
     run.solver.packed = packed == 1;
     if (run.irr >= 1 && run.irr <= 3) {
         run.lid.resize(run.panels.size());

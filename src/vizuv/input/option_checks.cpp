@@ -44,12 +44,12 @@ private:
 
     void solver() {
         const int rows = int(model_.panels.size());
-        if (model_.solver.method == 1 && limits_.max_rows < rows) {
+        if (model_.solver.method == core::SolverMethod::direct && limits_.max_rows < rows) {
             error(" MAXSCR too small for direct solution:");
             error("                               MAXSCR=", limits_.max_rows);
             error("                                 NEQN=", rows);
         }
-        if (model_.solver.method > 1 && limits_.max_rows < model_.solver.block) {
+        if (model_.solver.method == core::SolverMethod::in_blocks && limits_.max_rows < model_.solver.block) {
             error(" MAXSCR too small for block iteration:");
             error("                               MAXSCR=", limits_.max_rows);
             error("                  Dimension of blocks=", model_.solver.block);

@@ -47,7 +47,7 @@ void tell_settings(const Run& run, Table& page) {
     page.write("(A,I6)", " Source formulation index:                   ISOR =", model.isor);
     page.write("(A,I6)", " Irregular frequency index:                   IRR =", model.irr);
     page.write("(A,I6)", " Diffraction/scattering formulation index: ISCATT =", model.iscatt);
-    page.write("(A,I6)", " Number of blocks used in linear system:   ISOLVE =", model.solver.method);
+    page.write("(A,I6)", " Number of blocks used in linear system:   ISOLVE =", model.solver.isolve());
     page.write("(A,I6)", " Wave drift damping index:                  IWADD =", model.iwadd);
     page.write("(/A)", " BODY PARAMETERS:");
 }

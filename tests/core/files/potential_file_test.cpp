@@ -29,7 +29,8 @@ PotentialRun some_run(const Switches& on) {
     run.irad = on.irad, run.idiff = on.idiff;
     run.isor = on.isor, run.iquad = on.iquad, run.irr = on.irr, run.ilog = 1;
     run.gravity = 9.8f, run.depth = 12;
-    run.solver = {.method = 3, .rows = 2, .packed = true, .block = 4, .last_block = 1};
+    run.solver = {
+        .method = SolverMethod::in_blocks, .block_count = 3, .rows = 2, .packed = true, .block = 4, .last_block = 1};
     run.bodies.resize(2);
     run.bodies[0] = {.length = 1, .panels = 3, .hull_panels = 2, .position = {{1, 2, 3}}, .rotation = 30};
     run.bodies[1] = {.length = 2, .panels = 2, .hull_panels = 2, .extra_modes = 1, .volume = {{4, 5, 6}}};
@@ -79,7 +80,8 @@ std::string bytes(const PotentialRun& run) {
         all.append(reinterpret_cast<const char*>(std::data(values)), std::size(values) * sizeof(*std::data(values)));
     };
     add(std::array{run.isx, run.isy, run.irad, run.idiff, run.isor, run.iquad, run.ilog, run.idiag, run.iscatt, run.irr,
-                   run.i2nd, run.solver.method, int(run.solver.packed), run.solver.block, run.solver.last_block});
+                   run.i2nd, int(run.solver.method), run.solver.block_count, int(run.solver.packed), run.solver.block,
+                   run.solver.last_block});
     add(std::array{run.gravity, run.depth});
     for (const Body& b : run.bodies) {
         add(std::array{b.panels, b.hull_panels, b.extra_modes});
