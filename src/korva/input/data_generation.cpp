@@ -60,6 +60,7 @@ Status read_models(Findings& found) {
         {is(Option::field_pressures) || is(Option::field_velocities), "", [&] { return OFFDAT(found); }},
         {is(Option::panels_given), "", [&] { return warn_of_points_in_hull(found); }},
         {is(Option::current), "", [&] { return CURDAT(found); }},
+        {is(Option::linearise_drag), "", complete_seas},
         {true, "", DIMGMA},
         {true, "", LOADAT},
         {is(Option::members_given), "", TRFMOR},

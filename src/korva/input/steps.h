@@ -30,6 +30,7 @@ Status RESTDT();                     ///< restoring
 Status OFFDAT(Findings& found);      ///< off-body points
 Status warn_of_points_in_hull(Findings& found);
 Status CURDAT(Findings& found);  ///< current
+Status complete_seas();          ///< both periods of each spectrum that drag is linearised in
 Status DIMGMA();                 ///< brings the matrices of the bodies to store form
 Status LOADAT();                 ///< defaults of the load files
 Status TRFMOR();                 ///< makes the element store of the Morison loads

@@ -326,6 +326,7 @@ inline constexpr int height = 3;  ///< significant wave height; of regular waves
 inline constexpr int pairs = 4;   ///< period and height of each regular wave
 inline constexpr int period = 4;  ///< of two peaks the peak period, else the zero-upcrossing period
 inline constexpr int gamma = 5, sigma_a = 6, sigma_b = 7, peak_period = 8;
+inline constexpr int given_period = 9, given_gamma = 10;  ///< as the input has them: a peak period is negative
 }  // namespace sea
 
 }  // namespace korva

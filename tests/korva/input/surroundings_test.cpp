@@ -5,6 +5,7 @@
 #include "interfacefile/model_cards.h"
 #include "korva/input/control/transfer.h"
 #include "korva/input/echo/echo.h"
+#include "korva/input/sea_periods.h"
 #include "support/run_store.h"
 
 namespace korva {
@@ -141,6 +142,7 @@ TEST(Surroundings, FindBothPeriodsOfASpectrum) {
     ASSERT_TRUE(ININTC(Integer::headings, 1).done());
     std::array<real, sea::words> storm{0, 1, real(Sea::pierson_moskowitz), 5, -10};
     ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, storm).done());
+    ASSERT_TRUE(complete_seas().done());
     Findings found;
     ASSERT_TRUE(PRIEST(found).done());
     EXPECT_NE(run.printed().find("Zero upcrossing period (calc):   7.10"), std::string::npos);

@@ -28,13 +28,9 @@ Status print_panels(Findings& found);       ///< 2.11
 Status print_coupling(Findings& found);     ///< 2.12
 Status print_sections(Findings& found);     ///< 2.13
 
-/// Prints the seas that drag is linearised in, and gives each both its periods. -1
+/// Prints the seas that drag is linearised in. -1
 Status PRIEST(Findings& found);
 /// Prints the pairs of waves of the second order. -1
 Status DATOE2();
-
-/// Peak period of a JONSWAP spectrum from the zero-upcrossing one, and back. -1: gamma was below 1, and is 1 now.
-Status TPFTZ(real tz, real& gamma, real& tp);
-Status TZFTP(real tp, real& gamma, real& tz);
 
 }  // namespace korva

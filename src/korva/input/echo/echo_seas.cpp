@@ -1,7 +1,6 @@
 // The seas that the drag is linearised in, and the pairs of waves of the second order.
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <functional>
 
 #include "datamanager/results/results.h"
@@ -21,35 +20,6 @@ namespace korva {
 namespace {
 
 using datamanager::whole;
-
-constexpr real pierson_moskowitz_ratio = 0.71037066f;  // zero-upcrossing over peak period
-
-/// Peak over zero-upcrossing period of a JONSWAP spectrum.
-real period_ratio(real gamma) {
-    return 1.49f - 0.102f * gamma + 0.0142f * gamma * gamma - 0.00079f * gamma * gamma * gamma;
-}
-
-Status raise_to_one(real& gamma) {
-    const bool low = !(gamma >= 1);
-    if (low) gamma = 1;
-    return {low ? -1 : 0};
-}
-
-}  // namespace
-
-Status TPFTZ(real tz, real& gamma, real& tp) {
-    const Status s = raise_to_one(gamma);
-    tp = tz * period_ratio(gamma);
-    return s;
-}
-
-Status TZFTP(real tp, real& gamma, real& tz) {
-    const Status s = raise_to_one(gamma);
-    tz = tp / period_ratio(gamma);
-    return s;
-}
-
-namespace {
 
 using SeaRecord = std::array<real, sea::words>;
 
@@ -86,38 +56,21 @@ std::string fault_of(const SeaRecord& record, bool regular) {
     return "";
 }
 
-/// Finds the period that isn't given; the record gets both.
-void complete_periods(SeaRecord& record, bool& peak_given, Findings& found) {
-    const real given = record[sea::period];
-    peak_given = given < 0;
-    real tz = given, tp = -given;
-    if (kind_of(record) == Sea::jonswap) {
-        const Status s = peak_given ? TZFTP(tp, record[sea::gamma], tz) : TPFTZ(tz, record[sea::gamma], tp);
-        if (s.failed()) issue_warning(found, {"WARNING FROM ROUTINE PRIEST:", "Gamma < 1.0, taken equal to 1.0"});
-    } else if (peak_given) {
-        tz = pierson_moskowitz_ratio * tp;
-    } else {
-        tp = tz / pierson_moskowitz_ratio;
-    }
-    record[sea::period] = tz;
-    record[sea::peak_period] = tp;
-}
-
-void print_spectrum(SeaRecord& record, Findings& found) {
+void print_spectrum(const SeaRecord& record, Findings& found) {
     const Sea kind = kind_of(record);
     const char* names[] = {"TORSETHAUGEN", "PIERSON-MOSKOWITZ", "JONSWAP"};
     title("WAVE SPECTRUM TYPE:  " + std::string(names[int(kind) - int(Sea::two_peaks)]));
     empty_lines(1);
     print_file().write("(1X,A,F8.2)", "  Significant wave height       : ", record[sea::height]);  // or millimetres
     if (kind == Sea::two_peaks) {
-        record[sea::period] = std::abs(record[sea::period]);
         line("  Spectral peak period          : ", record[sea::period]);
         return;
     }
-    bool peak_given = false;
-    complete_periods(record, peak_given, found);
+    const bool peak_given = record[sea::given_period] < 0;
     const real tz = record[sea::period], tp = record[sea::peak_period];
     if (kind == Sea::jonswap) {
+        if (record[sea::gamma] != record[sea::given_gamma])
+            issue_warning(found, {"WARNING FROM ROUTINE PRIEST:", "Gamma < 1.0, taken equal to 1.0"});
         line(peak_given ? "  Zero upcrossing period (calc.): " : "  Zero upcrossing period (given): ", tz);
         line(peak_given ? "  Spectral peak period (given)  : " : "  Spectral peak period (calc.)  : ", tp);
         line("  Enhancement factor (gamma)    : ", record[sea::gamma]);
@@ -158,9 +111,6 @@ Status PRIEST(Findings& found) {
     if (!LOGCOM(Option::linearise_drag)) return {};
     const Trace trace("PRIEST");
     std::vector<SeaRecord> seas(INTCOM(Integer::headings));
-    const auto failed = [](Status s) {
-        return frame::refused({"PRIEST: Error retrieving wave statistics " + std::to_string(s.code)});
-    };
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
         if (stored_length(Record::seas, {heading}) == 0) {
             if (use_of_seas() != SeaUse::none)
@@ -169,7 +119,8 @@ Status PRIEST(Findings& found) {
                                       : "THE SEAS IN WHICH DRAG IS LINEARISED ARE NOT GIVEN (HYDDIR).");
             return {};
         }
-        if (Status s = PGHYD(Get::record, Record::seas, {heading}, seas[heading - 1]); !s.done()) return failed(s);
+        if (Status s = PGHYD(Get::record, Record::seas, {heading}, seas[heading - 1]); !s.done())
+            return frame::refused({"PRIEST: Error retrieving wave statistics " + std::to_string(s.code)});
     }
     if (seas.empty()) return {};
     const bool regular = kind_of(seas[0]) == Sea::regular;
@@ -181,19 +132,17 @@ Status PRIEST(Findings& found) {
     }
     title(regular ? "REGULAR WAVE DATA FOR EACH DIRECTION:" : "WAVE SPECTRUM DATA FOR EACH DIRECTION:");
     for (int heading = 1; heading <= int(seas.size()); ++heading) {
-        SeaRecord& record = seas[heading - 1];
+        const SeaRecord& record = seas[heading - 1];
         empty_lines(2);
         print_file().write("(1X,A,F7.2)", "WAVE DIRECTION = ", record[sea::heading] * printed_degrees);
         if (const std::string fault = fault_of(record, regular); !fault.empty()) {
             echo_error(found, fault);
             continue;
         }
-        if (regular) {
+        if (regular)
             print_regular_waves(record);
-            continue;
-        }
-        print_spectrum(record, found);
-        if (Status s = PGHYD(Put::rewrite, Record::seas, {heading}, record); !s.done()) return failed(s);
+        else
+            print_spectrum(record, found);
     }
     return {};
 }
