@@ -13,6 +13,7 @@
 #include "korva/store/report.h"
 #include "korva/structloads/analysis_control.h"
 #include "korva/structloads/beam_files.h"
+#include "korva/structloads/load_balance.h"
 #include "korva/structloads/load_report.h"
 #include "korva/structloads/shell_files.h"
 #include "korva/structloads/tank_loads.h"
@@ -99,7 +100,9 @@ Status write_load_files() {
     LoadFileStep step;
     const bool relief = LOGCOM(Option::inertia_relief) && loads_can_balance();
     if (Status s = step.run(relief ? LoadPass::compute : LoadPass::only); !s.done()) return s;
-    if (Status s = SUMMAC(step.loads()); relief && !s.done()) return s;
+    std::vector<LoadBalance> balances;
+    if (Status s = balance_loads(step.loads(), balances); relief && !s.done()) return s;
+    SUMMAC(balances);
     if (relief)
         if (Status s = step.run(LoadPass::write); !s.done()) return s;
     return LOGCOM(Option::combine_load_cases) ? VUBINP(shells_wanted() ? shell_load_cases() : beam_load_cases())
