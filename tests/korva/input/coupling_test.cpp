@@ -67,6 +67,33 @@ TEST(Coupling, TiesMirrorImages) {
         EXPECT_NE(printed.find(line), printed.npos) << line << printed.substr(printed.size() - 800);
 }
 
+// Ends of a brace that begins at the foot of a pipe stay.
+TEST(Coupling, LeavesEndsOfItsPipesToPanels) {
+    DualModel m;
+    const int foot = 1, foot_of_image = 3, top = 6, far = m.node({{25, 3, -10}});
+    m.element(15, {foot, far}, 2);
+    m.property({{1, 2}, {2, 1}, {3, 1}, {12, 1}, {23, 2}});
+    const struct {
+        int node;
+        Vec3 towards;
+        bool left_out;
+    } ends[] = {{foot, {{5, 3, 0}}, true},
+                {foot_of_image, {{5, -3, 0}}, true},
+                {foot, {{25, 3, -10}}, false},
+                {far, {{5, 3, -20}}, false},
+                {top, {{5, 0, 5}}, true}};  // panel 15 is tied to it
+    int number = 0;
+    for (const auto& end : ends) {
+        const real property = real(10 + ++number);
+        m.property({{1, property}, {6, end.towards[0]}, {7, end.towards[1]}, {8, end.towards[2]}, {12, 1}});
+        m.generate(MemberType::pressure_area, number, end.node, 0, int(property));
+    }
+    m.couple({{501, 1, 11, 12}, {503, 1, 13}, {503, 2, 14}, {5, 1, 15}});
+    EXPECT_EQ(m.found.errors(), 0) << m.run.printed();
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(m.record(Record::member_parts, {5 + i, 1})[part::left_out], ends[i].left_out ? -1 : 0) << i;
+}
+
 TEST(Coupling, ReportsErrors) {
     const std::vector<real> sound{503, 1, 11, 12, 13, 14, 15};
     const struct {

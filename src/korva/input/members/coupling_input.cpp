@@ -57,6 +57,7 @@ public:
             take(card, c);
         }
         if (Status s = store(); !s.done()) return s;
+        if (Status s = leave_ends_to_panels(); !s.done()) return s;
         check_panels();
         return {};
     }
@@ -219,6 +220,34 @@ private:
             if (Status s = DUAMOR(key, coupling.part, places, errors_); !s.done()) return s;
         }
         return ININTC(Integer::couplings, key);
+    }
+
+    /// The panels have the pressure on an end that they are tied to, or that closes a tube that they are tied to.
+    Status leave_ends_to_panels() {
+        if (Status s = all_parts("DUADAT: Error from ", parts_); !s.done()) return s;
+        std::multimap<int, Vec3> tubes;  ///< with panels: from a node into the tube
+        Member member;
+        for (const MemberPart& p : parts_) {
+            if (p.coupling < 1 || (p.type != MemberType::tube && p.type != MemberType::dry)) continue;
+            if (Status s = MDELEM(p.member, member); !s.done()) return s;
+            if (p.part == 1) tubes.emplace(member.nodes[0], p.axis());
+            if (p.part == member.parts) tubes.emplace(member.nodes[1], -p.axis());
+        }
+        for (const MemberPart& end : parts_) {
+            if (end.type != MemberType::pressure_area) continue;
+            if (Status s = MDELEM(end.member, member); !s.done()) return s;
+            const auto [first, last] = tubes.equal_range(member.nodes[0]);
+            constexpr real along = 0.9f;  // braces meet a tube at a larger angle
+            const bool closes = std::any_of(
+                first, last, [&](const auto& from_node) { return dot(from_node.second, end.axis()) > along; });
+            if (end.coupling < 1 && !closes) continue;
+            std::array<real, part::words> words;
+            const Keys keys{end.member, end.part};
+            if (Status s = PGHYD(Get::record, Record::member_parts, keys, words); !s.done()) return s;
+            words[part::left_out] = -1;
+            if (Status s = PGHYD(Put::rewrite, Record::member_parts, keys, words); !s.done()) return s;
+        }
+        return {};
     }
 
     void check_panels() {
