@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "frame/messages.h"
-#include "korva/memberloads/dual_members.h"
 #include "korva/memberloads/member_report.h"
 #include "korva/memberloads/motion_loads.h"
 #include "korva/memberloads/sections.h"
+#include "korva/sections/dual_members.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 
@@ -26,9 +26,6 @@ struct LoadedPart {
     Mat6 mass;       ///< its own
     Mat6 drag;       ///< for a velocity c = 1
     Mat6 stiffness;  ///< of a line
-
-    /// In the dual model the panels bring all but drag and weight, save for the pressure areas that stay beside them.
-    bool panels_have_water() const { return part.type != MemberType::pressure_area || part.left_out; }
 };
 
 struct Analysis {
@@ -81,7 +78,7 @@ real drag_factor(const Analysis& a, const MemberWave& wave, const MemberPart& pa
 Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p,
                  const PartWave& water, Vec6c& load) {
     if (wave.solved && p.part.coupling >= 1) {
-        load = MORDUA(a.dual, body, p.part);
+        load = MORDUA(a.dual, a.scale, body.motion, p.part);
     } else {
         Vec3c force;
         if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done())
@@ -96,11 +93,10 @@ Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& bo
 
 /// What the motion of the body adds, but for drag.
 Status motion_load(const MemberWave& wave, const MovingBody& body, const LoadedPart& p, Vec6c& load) {
-    const bool by_panels = wave.solved && p.part.coupling >= 1;
+    const bool by_panels = wave.solved && p.part.coupling >= 1;  // they bring all but drag and weight
     const Mat6 mass = by_panels ? p.mass : p.mass + p.inertia.added_mass;
-    const bool panels_have_water = by_panels && p.panels_have_water();
-    load = FORMAS(body, p.part, mass) + FORBUO(body, p.part, !panels_have_water) + FORANC(body, p.part, p.stiffness);
-    if (!panels_have_water && !(wave.solved && p.part.left_out)) load += FORHYD(body, p.part);
+    load = FORMAS(body, p.part, mass) + FORBUO(body, p.part, !by_panels) + FORANC(body, p.part, p.stiffness);
+    if (!by_panels && !(wave.solved && p.part.left_out)) load += FORHYD(body, p.part);
     Vec6c leg;
     if (Status s = FORTLP(body, p.part, p.stiffness, wave.wave, leg); !s.done()) return error_from(caller, "FORTLP", s);
     load += leg;
@@ -152,7 +148,9 @@ Status store_loads_at_rest(const Analysis& a) {
     bool has_legs = false;
     for (const LoadedPart& p : a.parts) {
         const Vec6 down = weight(body, p.part, p.mass);
-        const Vec6 up = a.motions ? buoyancy(body, p.part) + line_at_rest(body, p.part) : buoyancy(body, p.part);
+        const Vec6 water =
+            a.dual.panels_have_water(p.part) ? still_water_load(a.dual, a.scale, p.part) : buoyancy(body, p.part);
+        const Vec6 up = a.motions ? water + line_at_rest(body, p.part) : water;
         const int number = p.part.running_number;
         for (const auto& [kind, load] : {std::pair{load_at_rest::weight, &down}, {load_at_rest::buoyancy, &up}})
             if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, kind}, load->values()); !s.done())

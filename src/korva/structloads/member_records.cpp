@@ -134,9 +134,7 @@ Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
                                             : cplx(all[12 * place + 2 * i], all[12 * place + 2 * i + 1]);
         load[int(i)] = value * (i < 3 ? units.force : units.moment);
     }
-    // The panels of a dual member turn it, too. A line load doesn't: it acts along the axis.
-    if (part.coupling < 1 || LOGCOM(Option::member_loads_by_pair) || !has_panel_results(at.wave + 1)) return load;
-    return at_arm(Vec3c{{load[0], load[1], load[2]}}, part.centre, 1);
+    return load;
 }
 
 // Sums ----------------------------------------------------------------------------------------------------------------
@@ -154,14 +152,34 @@ void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec
 
 // Line loads ----------------------------------------------------------------------------------------------------------
 
+namespace {
+
+/// What panels do besides the force in the middle of the part that they are tied to: they turn it.
+Vec6c moment_of_panels(const MemberPart& part, const Vec6c& load) {
+    if (part.coupling < 1) return {};
+    const Vec6c about_middle = numerics::COFF33(load, {}, part.centre);
+    return {{0, 0, 0, about_middle[3], about_middle[4], about_middle[5]}};
+}
+
+/// A load of a whole tube, about the origin of the body, as one at its first node.
+void write_at_first_node(LoadFile& file, int number, const BeamPart& tube, Vec6c load, const InputAxes& axes) {
+    load = numerics::COFF33(load, {}, tube.first_end);
+    const Vec3c force = axes.force_from_body(load), moment = axes.moment_from_body(load);
+    file.add("BNLOAD", {real(number), 1, 1, 0, real(tube.node), 6},
+             {real_part(force).a, real_part(moment).a, imaginary_part(force).a, imaginary_part(moment).a});
+}
+
+}  // namespace
+
 void MemberRecords::still_on_beam(LoadFile& file, const BeamPart& part) {
     add_still(part);
     const Vec6c load = complex(still_[part.place - 1].load);
     const Vec3 line = (1 / part.length) * real_part(axes_.force_from_body(load));
-    if (square(line) < nothing) return;
-    file.add("BELOAD1",
-             {real(cases_.number(cases_.still, 0)), 1, 0, 1, real(part.beam), part.before, part.behind, 6, 0},
-             {line.a, line.a});
+    const real number = real(cases_.number(cases_.still, 0));
+    if (square(line) >= nothing)
+        file.add("BELOAD1", {number, 1, 0, 1, real(part.beam), part.before, part.behind, 6, 0}, {line.a, line.a});
+    if (const Vec3 moment = axes_.direction_from_body(still_[part.place - 1].moment); square(moment) >= nothing)
+        file.add("BNLOAD", {number, 1, 0, 0, real(part.node), 6}, {Vec3{}.a, moment.a});
 }
 
 void MemberRecords::BEAMLO(LoadFile& file) {
@@ -177,15 +195,15 @@ void MemberRecords::BEAMLO(LoadFile& file) {
             if (first && cases_.still > 0) still_on_beam(file, part);
             const Vec6c all = load(part, at);
             add_wave(part, at, all);
+            const int number = cases_.number(cases_.dynamic, 0, at);
+            if (part.coupling >= 1) write_at_first_node(file, number, part, moment_of_panels(part, all), axes_);
             const Vec3c line = cplx(1 / part.length) * axes_.force_from_body(all);
             Vec3 re = real_part(line);
             const Vec3 im = imaginary_part(line);
             if (square(re) + square(im) < nothing) continue;
             mark_real_part(re, im);
-            file.add(
-                "BELOAD1",
-                {real(cases_.number(cases_.dynamic, 0, at)), 1, 1, 1, real(part.beam), part.before, part.behind, 6, 0},
-                {re.a, re.a, im.a, im.a});
+            file.add("BELOAD1", {real(number), 1, 1, 1, real(part.beam), part.before, part.behind, 6, 0},
+                     {re.a, re.a, im.a, im.a});
         }
     });
 }
@@ -220,18 +238,6 @@ void MemberRecords::each_tube(Use use) const {
 }
 
 // Loads at nodes ------------------------------------------------------------------------------------------------------
-
-namespace {
-
-/// A load of a whole tube, about the origin of the body, as one at its first node.
-void write_at_first_node(LoadFile& file, int number, const BeamPart& tube, Vec6c load, const InputAxes& axes) {
-    load = numerics::COFF33(load, {}, tube.first_end);
-    const Vec3c force = axes.force_from_body(load), moment = axes.moment_from_body(load);
-    file.add("BNLOAD", {real(number), 1, 1, 0, real(tube.node), 6},
-             {real_part(force).a, real_part(moment).a, imaginary_part(force).a, imaginary_part(moment).a});
-}
-
-}  // namespace
 
 void MemberRecords::BENOL1(LoadFile& file) {
     if (cases_.still > 0)
@@ -275,10 +281,11 @@ void MemberRecords::NODELO(LoadFile& file) {
     };
     const auto write_still = [&](const BeamPart& part) {
         add_still(part);
-        const Vec3 force = real_part(axes_.force_from_body(complex(still_[part.place - 1].load)));
+        const StaticLoad& still = still_[part.place - 1];
+        const Vec3 force = real_part(axes_.force_from_body(complex(still.load)));
         if (square(force) >= nothing)
             file.add("BNLOAD", {real(cases_.number(cases_.still, 0)), 0, 0, 0, real(part.node), 6},
-                     {force.a, Vec3{}.a});
+                     {force.a, axes_.direction_from_body(still.moment).a});
     };
     const bool waves = cases_.dynamic > 0 && cases_.steps == 0;  // in time steps tubes alone have loads
     if (!waves) {
@@ -292,13 +299,14 @@ void MemberRecords::NODELO(LoadFile& file) {
             if (at.heading == 0 && at.wave == 0 && cases_.still > 0) write_still(part);
             const Vec6c all = load(part, at);
             add_wave(part, at, all);
-            const Vec3c force = axes_.force_from_body(all);
+            const Vec3c force = axes_.force_from_body(all),
+                        moment = axes_.moment_from_body(moment_of_panels(part, all));
             Vec3 re = real_part(force);
             const Vec3 im = imaginary_part(force);
             if (square(re) + square(im) < nothing) continue;
             mark_real_part(re, im);
             file.add("BNLOAD", {real(cases_.number(cases_.dynamic, 0, at)), 0, 1, 0, real(part.node), 6},
-                     {re.a, Vec3{}.a, im.a, Vec3{}.a});
+                     {re.a, real_part(moment).a, im.a, imaginary_part(moment).a});
         }
     });
 }

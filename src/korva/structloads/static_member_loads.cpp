@@ -1,6 +1,7 @@
 #include "korva/structloads/static_member_loads.h"
 
 #include "korva/morison/part_loads.h"
+#include "korva/sections/dual_members.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 
@@ -72,16 +73,27 @@ Status STLOAD(std::vector<StaticLoad>& loads) {
     if (Status s = MDBODY(body); !s.done()) return s;
     std::vector<MemberPart> parts;
     if (Status s = all_parts("STLOAD: Error from ", parts); !s.done()) return s;
-    const Water water{REACOM(Real::density), REACOM(Real::gravity)};
+    DualMembers dual;
+    if (Status s = dual.prepare(parts); !s.done()) return s;
+    const LoadScale scale{REACOM(Real::density), REACOM(Real::gravity), body.length, body.volume};
+    const Water water{scale.density, scale.gravity}, none{0, scale.gravity};
     Vec3 reference = AR3COM(Vector::gravity);
     reference[2] = 0;
 
     loads.assign(body.parts, {});
     for (const MemberPart& part : parts) {
-        Vec3 f = force(part, water);
+        const bool by_panels = dual.panels_have_water(part);
+        Vec3 f = force(part, by_panels ? none : water), moment;
         if (part.type == MemberType::tension_leg)
             if (Status s = read_pull_of_leg(part, f); !s.done()) return s;
-        loads[part.running_number - 1] = {part.acts_at(), at_arm(f, part.acts_at() - reference, 1)};
+        if (by_panels) {
+            const Vec6 load = scale.density * scale.gravity * scale.volume * still_water_load(dual, scale, part);
+            const Vec3 push = (1 / scale.length) * Vec3{{load[0], load[1], load[2]}};
+            moment = Vec3{{load[3], load[4], load[5]}} - cross(part.centre, push);
+            f += push;
+        }
+        const Vec6 turn{{0, 0, 0, moment[0], moment[1], moment[2]}};
+        loads[part.running_number - 1] = {part.acts_at(), at_arm(f, part.acts_at() - reference, 1) + turn, moment};
     }
     if (LOGCOM(Option::trace_all)) print(loads);
     return {};

@@ -17,6 +17,7 @@ Status read_pull_of_leg(const MemberPart& leg, Vec3& force);
 struct StaticLoad {
     Vec3 point;
     Vec6 load;
+    Vec3 moment;  ///< about the point itself: panels turn the part that they are tied to
 };
 
 /// All parts by their running numbers, the first at 0.

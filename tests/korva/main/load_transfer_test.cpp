@@ -7,6 +7,7 @@
 
 #include "core/hull/symmetry.h"
 #include "interfacefile/records_of.h"
+#include "korva/morison/part_loads.h"
 #include "numerics/rigid_body.h"
 #include "support/whole_analysis.h"
 #include "tank_case.h"
@@ -311,6 +312,44 @@ TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
             }
         for (const auto& [place, pressure] : one_by_one)
             EXPECT_LT(std::abs(by_quarter.at(place) - pressure), 1) << place.first << ' ' << place.second << pressure;
+    }
+}
+
+/// Force and moment about the zero of the input that a structure with one beam gets in each load case.
+std::map<int, Vec6c> loads_on_a_beam() {
+    std::vector<Vec3> nodes;
+    for (const std::vector<real>& v : records_of("GCOORD", "T1.FEM")) nodes.push_back({{v[1], v[2], v[3]}});
+    std::map<int, Vec6c> sums;
+    const auto add = [&](const std::vector<real>& v, int re, int im, real scale, const Vec3& at) {
+        const auto value = [&](int i) { return scale * cplx(v[re + i], v[2] == 1 ? v[im + i] : 0); };
+        sums[int(v[0])] += at_arm(Vec3c{{value(0), value(1), value(2)}}, at, 1);
+        if (scale == 1)
+            for (int i = 3; i < 6; ++i) sums[int(v[0])][i] += value(i);
+    };
+    for (const std::vector<real>& v : records_of("BELOAD1", "L1.FEM"))
+        add(v, 9, 15, norm(nodes[1] - nodes[0]), 0.5f * (nodes[0] + nodes[1]));
+    for (const std::vector<real>& v : records_of("BNLOAD", "L1.FEM")) add(v, 6, 12, 1, nodes.at(std::size_t(v[4]) - 1));
+    return sums;
+}
+
+// One upright tube carries the loads of all panels, and point masses have weight and inertia.
+TEST_F(LoadTransfer, BalancesADualModel) {
+    const auto replace = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
+    std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
+    for (const Mat4& place : {Mat4::identity(), numerics::TRFANG({{0, 0, 3}}, 0.5f, 0.3f, 0)}) {
+        std::filesystem::copy(rooms + "/korva/files/dual-box", ".", replace);
+        move_nodes(place);
+        put_card("KORVA1.FEM", "HYDMODID", placed(11, place));
+        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 1, 4, 1, 1, 1, 1000, 0});
+        put_card("KORVA1.FEM", "korvaA8", {1, 0, 1, 0});
+        write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1})));
+        report();
+        const std::vector<real> at_rest = records_of("BELOAD1", "L1.FEM").at(0);
+        EXPECT_NEAR(norm(Vec3{{at_rest[9], at_rest[10], at_rest[11]}}), 1025 * 9.80665 * 400, 100);
+        const std::map<int, Vec6c> sums = loads_on_a_beam();
+        ASSERT_EQ(sums.size(), 3);
+        for (const auto& [number, sum] : sums)
+            for (int i = 0; i < 6; ++i) EXPECT_LT(std::abs(sum[i]), i < 3 ? 100 : 1000) << number << ' ' << i;
     }
 }
 

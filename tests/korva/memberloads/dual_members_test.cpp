@@ -61,7 +61,7 @@ void put_cube(const Vec3& centre, std::initializer_list<int> image_words) {
     set(Option::dual_model);
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1, 2}).done());
     MorisonModel m;
-    m.volume(centre, 8, 2, 1, 0, 1);
+    m.volume(centre, 5, 2, 1, 0, 1);  // less than the cube
     m.change(part::coupling, 1);
     for (int word : image_words) m.change(word, 1);
 }
@@ -77,7 +77,7 @@ std::vector<Face> whole_cube(const Vec3& centre) {
     return faces;
 }
 
-/// The load is that of undisturbed water on the cube's volume; its buoyancy at rest stays.
+/// The load is that of undisturbed water on the cube's volume, and so is the buoyancy at rest.
 void expect_undisturbed_load(const Vec3& centre) {
     ASSERT_TRUE(FORMOR().done() && MORWET().done());
     for (int number : {1, 2}) {

@@ -1,4 +1,4 @@
-#include "korva/memberloads/dual_members.h"
+#include "korva/sections/dual_members.h"
 
 #include <algorithm>
 #include <array>
@@ -110,17 +110,28 @@ Status DualMembers::read_pressures(int wave, int heading) {
     return {};
 }
 
-Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part) {
-    const real L = body.scale.length, scale = L * L * L / body.scale.volume;
+Vec6c MORDUA(const DualMembers& dual, const LoadScale& s, const Vec6c& motion, const MemberPart& part) {
+    const real L = s.length, scale = L * L * L / s.volume;
     Vec6c load;
     for (const TiedPanel& p : dual.panels_of(part)) {
         load += at_arm(along(p.normal, scale * p.area * dual.pressure(p)), p.centre, 1);
         if (!LOGCOM(Option::motions_wanted)) continue;
         for (int k = 0; k < p.points.n; ++k) {
-            const cplx push = scale * p.points.weight[k] * FHPRES(p.points.point[k], {}, body.motion, 1);
+            const cplx push = scale * p.points.weight[k] * FHPRES(p.points.point[k], {}, motion, 1);
             load += at_arm(along(p.normal, push), p.points.point[k], 1);
         }
     }
+    return load;
+}
+
+Vec6 still_water_load(const DualMembers& dual, const LoadScale& s, const MemberPart& part) {
+    const real L = s.length, scale = L * L * L / s.volume;
+    Vec6 load;
+    for (const TiedPanel& p : dual.panels_of(part))
+        for (int k = 0; k < p.points.n; ++k) {
+            const Vec3& at = p.points.point[k];
+            load += at_arm(-scale * L * at[2] * p.points.weight[k] * p.normal, at, 1);
+        }
     return load;
 }
 

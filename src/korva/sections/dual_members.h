@@ -5,7 +5,7 @@
 
 #include "core/hull/panels.h"
 #include "core/hull/symmetry.h"
-#include "korva/memberloads/motion_loads.h"
+#include "korva/morison/part_loads.h"
 #include "korva/sections/wetted_surfaces.h"
 
 namespace korva {
@@ -25,6 +25,8 @@ public:
     /// Finds the panels of each part. Parts outside the dual model have none.
     Status prepare(const std::vector<MemberPart>& parts);
     bool any() const { return any_; }
+    /// Whether panels bring all that water does to a part, at rest and in the waves that they are solved for.
+    bool panels_have_water(const MemberPart& part) const { return any_ && (part.coupling >= 1 || part.left_out); }
     int positions() const { return int(symmetry_.images.size()); }
     const std::vector<TiedPanel>& panels_of(const MemberPart& part) const { return panels_[part.running_number - 1]; }
 
@@ -42,8 +44,11 @@ private:
     Status find_panels(const MemberPart& part, const std::vector<TiedPanel>& modelled, std::vector<TiedPanel>& found);
 };
 
-/// Load on a part, with the moment of each panel's force.
-Vec6c MORDUA(const DualMembers& dual, const MovingBody& body, const MemberPart& part);
+/// Load on a part in a wave, with the moment of each panel's force.
+Vec6c MORDUA(const DualMembers& dual, const LoadScale& scale, const Vec6c& motion, const MemberPart& part);
+
+/// The same at rest.
+Vec6 still_water_load(const DualMembers& dual, const LoadScale& scale, const MemberPart& part);
 
 /// Sum-frequency loads of all dual members, into second_order_loads: the pressures of the second order, and those of
 /// the first along the waterline, which rises and falls on the hull. Pairs of waves without the former have none.
