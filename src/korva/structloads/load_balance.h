@@ -20,10 +20,10 @@ struct WrittenLoads {
 /// One wave and heading, for a unit amplitude.
 struct LoadBalance {
     WaveCase at;
-    Vec6c panels, shells, members, moorings;  ///< loads; those on panels for comparison
-    Vec6c acceleration, inertia;              ///< of the body, and its mass times them
-    Vec6c rest;                               ///< loads less inertia
-    Vec6c correction, added_inertia;          ///< with inertia relief: accelerations that balance the rest
+    Vec6c panels{}, shells{}, members{}, moorings{};  ///< loads; those on panels for comparison
+    Vec6c acceleration{}, inertia{};                  ///< of the body, and its mass times them
+    Vec6c rest{};                                     ///< loads less inertia
+    Vec6c correction{}, added_inertia{};              ///< with inertia relief: accelerations that balance the rest
 };
 
 /// Whether the loads of a run can be held against its motions: with amplitudes, of the whole structure.
