@@ -12,14 +12,11 @@ namespace {
 
 constexpr real least_area = 1e-6f;
 
-double triangle(const Vec3& a, const Vec3& b, const Vec3& c) {
-    return 0.5 * norm(cross(as<double>(b - a), as<double>(c - b)));
-}
-
-/// Area of a polygon, split from its first corner.
-double polygon(std::span<const Vec3> corners) {
-    double area = 0;
-    for (std::size_t i = 2; i < corners.size(); ++i) area += triangle(corners[0], corners[i - 1], corners[i]);
+/// Area of a polygon along its normal by the right-hand rule. That of a twisted one is what a pressure on it pushes.
+Vec3d vector_area(std::span<const Vec3> corners) {
+    Vec3d area;
+    for (std::size_t i = 2; i < corners.size(); ++i)
+        area += 0.5 * cross(as<double>(corners[i - 1] - corners[0]), as<double>(corners[i] - corners[0]));
     return area;
 }
 
@@ -29,14 +26,9 @@ void FACGEO(ShellFace& face) {
     const std::span<const Vec3> corners = std::span(face.corner).first(face.corners);
     face.centre = {};
     for (const Vec3& c : corners) face.centre += (1 / real(face.corners)) * c;
-    face.area = real(polygon(corners));
-    // Where two corners fall together, the next ones give the normal.
-    for (int k = 0; k < face.corners; ++k) {
-        const auto at = [&](int i) { return corners[(k + i) % face.corners]; };
-        face.normal = cross(at(1) - at(0), at(2) - at(1));
-        if (norm(face.normal) >= 1e-5f) break;
-    }
-    if (const real length = norm(face.normal); length > 0) face.normal *= (face.mirrored ? -1 : 1) / length;
+    const Vec3d area = vector_area(corners);
+    face.area = real(norm(area));
+    if (face.area > 0) face.normal = as<real>((face.mirrored ? -1 : 1) / norm(area) * area);
 }
 
 Status marked_faces(int element, bool mirrored, std::vector<ShellFace>& faces) {
@@ -83,7 +75,7 @@ real WETFRC(const ShellFace& face, const PressureTransfer& transfer, real level)
         if ((from < -close && to > close) || (from > close && to < -close))
             wet.push_back(corners[i] + (from / (from - to)) * (corners[next] - corners[i]));
     }
-    return std::min(real(polygon(wet) / face.area), 1.0f);
+    return std::min(real(norm(vector_area(wet))) / face.area, 1.0f);
 }
 
 }  // namespace korva

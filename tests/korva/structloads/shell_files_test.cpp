@@ -112,6 +112,24 @@ void expect_close(const Vec6c& value, const Vec6c& expected, real tolerance) {
 
 const Mat4 turned = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0);
 
+// A twisted shell, as bow and stern have them, and ones with three corners.
+TEST(ShellFaces, LookTheWayOfAllTheirCorners) {
+    const struct {
+        std::vector<Vec3> corners;
+        Vec3 area;
+    } faces[] = {{{{{0, -10, -10}}, {{10, -4, -10}}, {{10, -10, 0}}, {{0, -10, 0}}}, {{30, -100, -30}}},
+                 {{{{0, 0, 0}}, {{4, 0, 0}}, {{4, 0, 0}}, {{0, 3, 0}}}, {{0, 0, 6}}},
+                 {{{{0, 0, 0}}, {{4, 0, 0}}, {{0, 3, 0}}}, {{0, 0, 6}}}};
+    for (const auto& [corners, area] : faces)
+        for (std::size_t first = 0; first < corners.size(); ++first) {
+            ShellFace face;
+            face.corners = int(corners.size());
+            std::ranges::rotate_copy(corners, corners.begin() + std::ptrdiff_t(first), face.corner.begin());
+            FACGEO(face);
+            EXPECT_LT(norm(face.area * face.normal - area), 1e-4f) << corners.size() << " corners from " << first;
+        }
+}
+
 TEST(ShellFiles, HoldThePressuresOfThePanels) {
     for (const Mat4& axes : {Mat4::identity(), turned})
         for (const bool half : {false, true})
