@@ -45,7 +45,8 @@ public:
                       " ELEMENTS, AND EACH COUNTS AS WHOLLY WET OR DRY.");
                 title("    LET EDGES RUN ALONG IT. FIELD 13 OF HYDLIF AT 1 MENDS THE FORCES, BUT NOT THE ROLL MOMENT.");
             }
-            if (!in_sea_ && !left_out_)
+            const bool members_have_it = LOGCOM(Option::dual_model) && LOGCOM(Option::beam_load_files);
+            if (!in_sea_ && !left_out_ && !members_have_it)
                 title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
         }
         if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());

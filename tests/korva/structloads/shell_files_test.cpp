@@ -302,10 +302,11 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
     const struct {
         std::vector<real> input;  // behind the length of the record
         real density;
+        bool dual = false;  // members carry the loads of the sea
     } rows[] = {
         {{1, 2, 3, 700, 0, 2, 850, 3, 4, 1, 0, 4, 1, -2}, 850},
         {{1, 2, 2, 850, 1, 4, 1, 0, 3, 700, 0}, 850},
-        {{1, 2, 3, 700, 0}, 0},
+        {{1, 2, 3, 700, 0}, 0, true},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(&row - rows);
@@ -318,13 +319,15 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
         input.insert(input.end(), row.input.begin(), row.input.end());
         put_record(Record::tank_input, {1}, input);
         ASSERT_TRUE(ININTC(Integer::tank_loads, 1).done());
+        for (const Option option : {Option::dual_model, Option::beam_load_files}) set(option, row.dual);
         put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
         const std::vector<std::vector<real>> pressures = records_of("BEUSLO", "L1.FEM");
         const bool warned = run.printed().find("No tank-pressure is transferred to that") != std::string::npos;
         EXPECT_EQ(warned, row.density == 0);
-        EXPECT_NE(run.printed().find("NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA"),
-                  std::string::npos);
+        const bool dry =
+            run.printed().find("NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA") != std::string::npos;
+        EXPECT_EQ(dry, !row.dual);
         ASSERT_EQ(pressures.size(), row.density > 0 ? 2 : 0);
         for (const std::vector<real>& values : pressures) {
             const real gravity = values[0] == 1 ? 9.80665f : -0.25f * 0.8f * 0.8f;  // at the crest the barge falls
