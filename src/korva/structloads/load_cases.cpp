@@ -80,8 +80,8 @@ LoadCases beam_load_cases() {
     cases.dynamic = load_case_code() != LoadCaseCode::static_only ? 1 + cases.still : 0;
     // A mass that the members bring is part of their loads.
     if (LOGCOM(Option::solve_motions) && !LOGCOM(Option::mass_from_morison)) {
-        cases.gravity = cases.still;
-        cases.acceleration = cases.dynamic;
+        cases.gravity = LOGCOM(Option::static_accelerations) ? cases.still : 0;
+        cases.acceleration = LOGCOM(Option::dynamic_accelerations) ? cases.dynamic : 0;
     }
     if (!LOGCOM(Option::shell_load_files)) return cases;
     // For shells the input may choose the numbers. Beams follow.

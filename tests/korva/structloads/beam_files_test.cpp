@@ -63,6 +63,20 @@ TEST(LoadCases, GiveAWaveOneNumber) {
     }
 }
 
+// Who adds gravity and accelerations in the structural analysis leaves them out here.
+TEST(LoadCases, HaveAccelerationsWhereTheyAreWanted) {
+    RunStore run;
+    set(Option::solve_motions);
+    for (const bool with_shells : {false, true})
+        for (const bool wanted : {false, true}) {
+            set(Option::shell_load_files, with_shells);
+            for (const Option option : {Option::static_accelerations, Option::dynamic_accelerations})
+                set(option, wanted);
+            const LoadCases cases = beam_load_cases();
+            EXPECT_EQ(std::tuple(cases.gravity, cases.acceleration), wanted ? std::tuple(1, 2) : std::tuple(0, 0));
+        }
+}
+
 Vec3 still_force(const std::vector<StaticLoad>& loads) {
     Vec3 sum;
     for (const StaticLoad& l : loads) sum += Vec3{{l.load[0], l.load[1], l.load[2]}};
@@ -136,7 +150,8 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
     set_waves({.frequencies = {0.6f, 0.9f, 1.2f}, .headings = {0, pi / 2}});
     ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, std::vector<real>{0, 90}).done());
     for (Option option : {Option::formatted_load_files, Option::beam_load_files, Option::gravity_in_accelerations,
-                          Option::mooring_loads_on_file, Option::rigid_accelerations, Option::added_mass_on_file})
+                          Option::mooring_loads_on_file, Option::rigid_accelerations, Option::added_mass_on_file,
+                          Option::static_accelerations, Option::dynamic_accelerations})
         set(option);
     for (Integer i : {Integer::morison_model, Integer::structural_model}) ASSERT_TRUE(ININTC(i, 1).done());
     ASSERT_TRUE(ININTC(Integer::load_case_code, 2).done());
