@@ -92,7 +92,7 @@ Status PREIGN(Page& page, std::string_view title) {
         const real frequency = std::sqrt(eigenvalues[k]) * REACOM(Real::frequency_unit);
         const std::span<const real> mode = std::span(modes).subspan(std::size_t(k) * eigenmode::words, n);
         print.write("(4X,I2,3X,2(1PE12.4),8X,6(0PF12.4))", k + 1, two_pi / frequency, frequency, mode.first(6));
-        if (n > 6) print.write("(40X,6(0PF12.4))", mode.subspan(6));
+        for (int body = 1; 6 * body < n; ++body) print.write("(40X,6(0PF12.4))", mode.subspan(6 * body, 6));
     }
     page.lines += lines - 4;
     return {};

@@ -59,6 +59,20 @@ TEST(GlobalResults, MotionsWithoutANaturalPeriodAreInfinite) {
     EXPECT_NE(run.printed().find(rows), std::string::npos);
 }
 
+TEST(GlobalResults, ShowHowEachBodyMovesInANaturalMode) {
+    ResultRun run;
+    EXPECT_TRUE(ININTC(Integer::bodies, 3).done());
+    std::vector<real> eigenvalues(18), modes(18 * 90);
+    eigenvalues[0] = 1;
+    for (int body : {0, 1, 2}) modes[6 * body] = real(1 + body);
+    run.put(Record::eigenvalues, {1, 1}, eigenvalues);
+    run.put(Record::eigenmodes, {1, 1}, modes);
+    Page page;
+    ASSERT_TRUE(PREIGN(page, "MODES").done());
+    for (const char* surge : {"      2.0000 ", "      3.0000 "})
+        EXPECT_NE(run.printed().find("\n" + std::string(40, ' ') + surge), std::string::npos) << surge;
+}
+
 const std::string eigen = "EIGEN SOLUTIONS TO THE RIGID BODY MOTION";
 
 TEST(GlobalResults, AWaveWithoutPanelResultsHasForcesOfNoMethod) {
