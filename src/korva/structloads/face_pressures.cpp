@@ -50,13 +50,6 @@ void FacePressures::BEUSTA(const ShellFace& face, real level, real density) {
 
 // Matching ------------------------------------------------------------------------------------------------------------
 
-/// The point over or under `p` at a height over still water.
-Vec3 FacePressures::at_height(const Vec3& p, real height) const {
-    Vec3 in_body = transfer_.axes.point_to_body(p);
-    in_body[2] = height - transfer_.origin;
-    return transfer_.axes.point_from_body(in_body);
-}
-
 /// How much of the pressure a face gets, and where its panel is looked for. False: it has no area.
 bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const {
     const bool of_tank = &field != &transfer_.sea;
@@ -80,7 +73,7 @@ bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field
         return true;
     }
     match.wetted = (h - over) / (2 * h);
-    if (over > 0) point = at_height(face.centre, -0.4f);
+    if (over > 0) point = transfer_.at_height(face.centre, -0.4f);
     return true;
 }
 
@@ -100,7 +93,8 @@ FaceMatch FacePressures::match(const ShellFace& face, PressureField& field) cons
         match.wetted = 0;
     if (by_elevation_ && &field == &transfer_.sea)
         match.at_waterline =
-            PANMAT(field.panels, field.search, {at_height(face.centre, -0.1f), face.normal, 1}, tolerance_).panel;
+            PANMAT(field.panels, field.search, {transfer_.at_height(face.centre, -0.1f), face.normal, 1}, tolerance_)
+                .panel;
     return match;
 }
 

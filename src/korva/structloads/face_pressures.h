@@ -59,7 +59,6 @@ private:
 
     FaceMatch match(const ShellFace& face, PressureField& field) const;
     bool set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const;
-    Vec3 at_height(const Vec3& p, real height) const;
     cplx SYMVAR(const PressureField& field, int panel, const WaveCase& w, const SymmetryCondition& c) const;
     void write_elevated(const ShellFace& face, const PressureField& field, const FaceMatch& match, const WaveCase& at);
     void add_to_sums(const ShellFace& face, const WaveCase& at, cplx pressure);

@@ -41,6 +41,12 @@ struct PressureTransfer {
     std::vector<PressureField> tanks;  ///< one for each tank of the run, without panels when it is switched off
 
     real height(const Vec3& p) const { return axes.point_to_body(p)[2] + origin; }
+    /// The point over or under `p` at a height over still water.
+    Vec3 at_height(const Vec3& p, real height) const {
+        Vec3 in_body = axes.point_to_body(p);
+        in_body[2] = height - origin;
+        return axes.point_from_body(in_body);
+    }
 };
 
 /// Reads them. The second of two passes keeps all but the accelerated motions.

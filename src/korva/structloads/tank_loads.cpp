@@ -213,6 +213,8 @@ Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const Ta
         const TankLiquids::Given* given = liquids.point_mode == 2 ? liquids.find(tank.load_case) : nullptr;
         if (given && given->has_lowest) tank.lowest = given->lowest;
         if (given && given->has_gradient) tank.gradient = given->gradient;
+        if (const int place = tank_of(tank.load_case); place < int(transfer.tanks.size()))
+            tank.lowest = transfer.at_height(tank.lowest, transfer.tanks[place].level);
         print_tank(tank, given);
         if (cases.dynamic <= 0 || transfer.motions.values.empty()) continue;
         for (WaveCase at; at.heading < cases.headings; ++at.heading)

@@ -165,6 +165,8 @@ TEST_F(LoadTransfer, BalancesAHullWithATank) {
         put_card("KORVA1.FEM", "HYDTDENS", tank.liquid);
         put_card("KORVA1.FEM", "korvaA3", {-4 * aside, -aside, -2, 3, 6, 6, 0, 0, 0, tank.mass, 0, 0});
         const std::string text = report();
+        const std::string least_pressure = records::format("(3E12.4)", 4.0, 1.0, tank.depth - 4);
+        EXPECT_NE(text.find(least_pressure, text.find("DATA FOR")), text.npos) << least_pressure;
         int wave = 0;
         for (const double heading : {30, 60, 135})
             for (const double length : {62.43, 249.72}) {
