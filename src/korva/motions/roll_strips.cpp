@@ -145,7 +145,7 @@ void dump_eddies(const RollingHull& hull, real heading, real amplitude) {
         radii.push_back(strip.RGB);
     }
     empty_lines(1);
-    print_file().write("(A,F5.1,A,F5.1)", " Heading=", heading / degree, " THMDEG=", amplitude);
+    print_file().write("(A,F6.1,A,F5.1)", " Heading=", heading / degree, " THMDEG=", amplitude);
     rule(67);
     line("        Eddy-making coefficient, EDDY(I):");
     rule(67);

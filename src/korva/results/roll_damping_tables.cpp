@@ -49,8 +49,8 @@ Status print_damping(int wave, int heading, real amplitude) {
     print.write("(A)", line);
     print.write("(A,F6.2,A)", " |  WAVE PERIOD                           = ", ARRCOM(RealRow::periods)[wave - 1],
                 "       |");
-    print.write("(A,F5.1,A)",
-                " |  WAVE HEADING                          = ", ARRCOM(RealRow::headings_in_degrees)[heading - 1],
+    print.write("(A,F6.1,A)",
+                " |  WAVE HEADING                          =", ARRCOM(RealRow::headings_in_degrees)[heading - 1],
                 " [deg.] |");
     print.write("(A,F5.1,A)", " |  ESTIMATED MAX ROLL AMPLITUDE          = ", amplitude, " [deg.] |");
     print.write("(A)", line);

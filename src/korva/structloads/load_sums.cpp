@@ -64,7 +64,7 @@ public:
         cases_.each_wave([&](const WaveCase& at) {
             const WaveLine w(at);
             const Vec6c& sum = sums.at(at, at.step);
-            file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5,A,1P,6E12.4)", w.heading, w.length, w.omega,
+            file_.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5,A,1P,6E12.4)", w.heading, w.length, w.omega,
                         w.frequency, w.period, cases_.number(cases_.dynamic, 0, at), "  RE ", real_part(sum));
             file_.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
             lines({""});
@@ -82,7 +82,7 @@ public:
                     for (int w2 = 0; w2 < W; ++w2) {
                         const WaveLine a({.wave = w1, .heading = h1}), b({.wave = w2, .heading = h2});
                         const std::size_t place = std::size_t(((h1 * H + h2) * W + w1) * W + w2);
-                        file_.write("(4X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,2X,F6.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
+                        file_.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,1X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
                                     a.heading, a.length, a.omega, a.frequency, a.period, b.heading, b.length, b.omega,
                                     b.frequency, b.period, first_number + int(place));
                         const Vec6c& sum = sums[place];

@@ -7,7 +7,7 @@ namespace korva {
 namespace {
 
 TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
-    ResultRun run({1, 2}, {30, 90});
+    ResultRun run({1, 2}, {30, -135});
     EXPECT_TRUE(PROLVS(RollTable::restoring).done());
     const std::string before = run.printed();
     EXPECT_EQ(before.find("BETA"), before.npos) << "the run has no roll damping";
@@ -33,7 +33,7 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
     EXPECT_NE(text.find("   THMD   =     5.0000    7.5000\n   GZCORR =     1.2500    0.5000\n"), text.npos) << text;
     EXPECT_EQ(damping.substr(0, damping.find(" |  WAVE PERIOD", 1)),
               R"( |  WAVE PERIOD                           =  12.65       |
- |  WAVE HEADING                          =  90.0 [deg.] |
+ |  WAVE HEADING                          =-135.0 [deg.] |
  |  ESTIMATED MAX ROLL AMPLITUDE          =   7.5 [deg.] |
  ---------------------------------------------------------
  | TOTAL VISCOUS ROLL DAMPING COEFFICIENT =  0.4000E-01  |

@@ -148,7 +148,7 @@ void put_structure() {
 /// The run's own choices that the input step makes for load files of beams.
 void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
     set_waves({.frequencies = {0.6f, 0.9f, 1.2f}, .headings = {0, pi / 2}});
-    ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, std::vector<real>{0, 90}).done());
+    ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, std::vector<real>{0, -270}).done());
     for (Option option : {Option::formatted_load_files, Option::beam_load_files, Option::gravity_in_accelerations,
                           Option::mooring_loads_on_file, Option::rigid_accelerations, Option::added_mass_on_file,
                           Option::static_accelerations, Option::dynamic_accelerations})
@@ -334,7 +334,7 @@ TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
     // The list of sums has the load cases of the beams.
     const Vec6 last = real_part(sums.all.at({.wave = 2, .heading = 1}));
     const std::string line =
-        " 90.00       42.80  1.200   0.191   5.236" + records::format("(4X,I5,A,1P,6E12.4)", 7, "  RE ", last);
+        "-270.00       42.80  1.200   0.191   5.236" + records::format("(4X,I5,A,1P,6E12.4)", 7, "  RE ", last);
     EXPECT_NE(run.printed().find(line), std::string::npos) << run.printed();
 }
 
@@ -372,7 +372,8 @@ TEST(BeamFiles, HoldPairsOfWaves) {
     const int pair = 6 + ((1 * 2 + 0) * 3 + 2) * 3 + 1 + 1;
     EXPECT_NEAR(forces_on_file().at(1 + pair)[0].real(), 1.025f * 9.81f * 10, 1e-3f);
     const std::string report = file_text("Loadsum.lis");
-    const std::string waves = "90.00       42.80  1.200   0.191   5.236    0.00       75.89  0.900   0.143   6.981    ";
+    const std::string waves =
+        "-270.00       42.80  1.200   0.191   5.236    0.00       75.89  0.900   0.143   6.981    ";
     EXPECT_NE(report.find(waves + records::format("(I5)", 1 + pair) + "\n" + std::string(56, ' ') + "RE   1.0055E+02"),
               report.npos)
         << report;
