@@ -358,6 +358,16 @@ TEST(ControlCheck, HandsOldCodesOnAsNewOnes) {
     EXPECT_EQ(INTCOM(Integer::load_case_code), 3);
     EXPECT_EQ(INTCOM(Integer::mass_code), 2);
     EXPECT_EQ(INTCOM(Integer::potential_theory), 1);
+
+    // What is below -1 leaves load cases out, too.
+    const struct { int field, code; } left_out[] = {{8, 3}, {6, 1}};
+    for (const auto& [field, code] : left_out) {
+        rewrite(Card::HYDLIF, 8, 0);
+        rewrite(Card::HYDLIF, field, -2);
+        ASSERT_TRUE(EXECHK(found).done());
+        EXPECT_EQ(control(Card::HYDLIF).whole(field), -1);
+        EXPECT_EQ(INTCOM(Integer::load_case_code), code);
+    }
 }
 
 }  // namespace

@@ -103,9 +103,10 @@ void read_load_transfer(ControlData& d) {
         d.ISYMX = details.whole(load_field::symmetry_x);
         d.ISYMY = details.whole(load_field::symmetry_y);
         d.acceleration_code = details.whole(load_field::accelerations);
+        constexpr int left_out = -1;  // as is anything below it
         for (int i = 0; i < int(d.load_switches.size()); ++i)
-            d.load_switches[i] = details.whole(load_field::first_load_case + i);
-        d.IDYNLO = dynamic_loads == -1 ? 3 : static_loads == -1 ? 1 : 2;
+            d.load_switches[i] = std::max(details.whole(load_field::first_load_case + i), left_out);
+        d.IDYNLO = dynamic_loads == left_out ? 3 : static_loads == left_out ? 1 : 2;
         return;
     }
     d.load_switches[0] = 1;
