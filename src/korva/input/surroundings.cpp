@@ -1,12 +1,14 @@
 // Sections, off-body points and current, from the axes of the user's model to those with z = 0 in still water.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <string>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
+#include "korva/sections/section_cuts.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -22,13 +24,40 @@ void turn(real* values, const Mat4& axes) {
     for (int i = 0; i < 3; ++i) values[i] = axes(i, 0) * v[0] + axes(i, 1) * v[1] + axes(i, 2) * v[2];
 }
 
-Status move_section(int number) {
+/// Which way a cut along a wall leaves what that encloses, the dry inside of a hull or the liquid of a tank: 1 along
+/// its normal, -1 against it. 0 when no wall lies in it, or as much on both sides, as between two tanks.
+int way_out(const Section& section, std::span<const WettedSurface> surfaces) {
+    real area = 0, out = 0;
+    for (const WettedSurface& surface : surfaces)
+        for (const core::Mirror& image : surface.images)
+            for (const core::Panel& panel : surface.panels) {
+                if (!surface.carries_load(panel) || section.share(image(panel.centre)) != 0.5f) continue;
+                area += panel.area();
+                const real along = dot(image(panel.normal()), section.planes[0].normal);
+                if (std::abs(along) < 0.999f) continue;  // it reaches over the cut
+                out += (surface.tank < 0 ? -along : along) * panel.area();
+            }
+    return std::abs(out) > 0.3f * area ? (out > 0 ? 1 : -1) : 0;
+}
+
+/// Turns a section, and puts a cut along a wall beside it: half the pressure there would count on each side, and half
+/// of what stands on it.
+Status move_section(int number, std::span<const WettedSurface> surfaces) {
     std::array<real, section::words> data;
     if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
     const Mat4 axes = input_to_body(1, Model::panels);
     turn(&data[section::normal], axes);
     turn(&data[section::second_direction], axes);
-    std::ranges::copy(TRFBD1(vector_at(data, section::point)).a, &data[section::point]);
+    Vec3 point = TRFBD1(vector_at(data, section::point));
+    if (!surfaces.empty()) {
+        const real length = REACOM(Real::length);
+        const Vec3 normal = vector_at(data, section::normal);
+        const Section cut{.planes = {{{(1 / length) * point, normal}}}, .gravity = {}, .mass = {}};
+        int way = way_out(cut, surfaces.first(1));  // the hull
+        if (way == 0) way = way_out(cut, surfaces.subspan(1));
+        point += way * 3 * Section::tolerance * length * normal;
+    }
+    std::ranges::copy(point.a, &data[section::point]);
     return PGHYD(Put::rewrite, Record::sections, {number}, data);
 }
 
@@ -41,8 +70,11 @@ Status SECDAT(Findings& found) {
         ++found.model_errors;
         frame::issue({"ERROR DETECTED DURING DATA CHECK:", "      NO SECTIONS ARE SPECIFIED."}, {}, 4);
     }
+    std::vector<WettedSurface> surfaces;
+    if (LOGCOM(Option::panels_given))
+        if (Status s = read_surfaces(surfaces); !s.done()) return frame::called_from("SECDAT", s);
     for (int number = 1; number <= sections; ++number)
-        if (Status s = move_section(number); !s.done()) return frame::called_from("SECDAT", s);
+        if (Status s = move_section(number, surfaces); !s.done()) return frame::called_from("SECDAT", s);
     return {};
 }
 

@@ -69,15 +69,13 @@ void add_area(const MemberPart& p, real weight, real length, MassMoments& areas)
 }
 
 void find_parts(const std::vector<MemberPart>& parts, const MorisonBody& body, CutMembers& s) {
-    constexpr real tolerance = 1e-5f;
-    const numerics::SymmetryPlane& plane = s.cut.section.planes[0];
     MassMoments kept, all;
     for (const MemberPart& p : parts) {
         const Vec3 place = (1 / body.length) * p.acts_at();
-        const real weight = numerics::SYMWGT(place, {&plane, 1}, tolerance).weight;
+        const real weight = s.cut.section.share(place);
         add_area(p, weight, body.length, kept);
         add_area(p, 1, body.length, all);
-        if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - plane.point});
+        if (weight > 0) s.parts.push_back({.part = &p, .weight = weight, .arm = place - s.cut.section.point()});
     }
     if (!LOGCOM(Option::panels_given)) s.cut.unplaced_share = share_of_springs(kept, all);
 }

@@ -15,8 +15,6 @@ namespace korva {
 
 namespace {
 
-constexpr real tolerance = 1e-5f;  // over L
-
 using Vec6d = Fixed<double, 6, 1>;
 
 /// Load of a force at `arm` from the section point.
@@ -91,7 +89,7 @@ SectionCut::SectionCut(const Section& of, const std::vector<WettedSurface>& surf
                 units.emplace_back();
                 if (!surface.carries_load(panel)) continue;
                 const Vec3 centre = image(panel.centre);
-                const real weight = numerics::SYMWGT(centre, section.planes, tolerance).weight;
+                const real weight = section.share(centre);
                 if (surface.tank < 0) {
                     kept_hull.add(weight * panel.area(), as<double>(centre));
                     hull.add(panel.area(), as<double>(centre));

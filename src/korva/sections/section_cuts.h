@@ -6,7 +6,8 @@
 //
 // A wave pressure acts at the middle of its panel, as in the forces that move the body. The hydrostatic pressure is
 // taken at the four Gauss points, as in the restoring matrix: the second moments of the panels count near roll
-// resonance. A panel belongs to the side of its middle, one in the cut half to each.
+// resonance. A panel belongs to the side of its middle, one in the cut half to each, as a bulkhead between two tanks:
+// the input step puts cuts along other walls beside them.
 //
 //     const std::vector<SectionCut> cuts = ...;                 // once for all waves
 //     const SectionLoads loads = SECPAN(cuts[i], {.motion = x, .acceleration = -nu * x, .pressures = p});
@@ -31,6 +32,10 @@ struct Section {
     Mat6 mass;     ///< its matrix about the origin of the body
 
     const Vec3& point() const { return planes[0].point; }
+    /// Share of a point: 1 on the side that is kept, 0.5 in the cut, 0 behind it.
+    real share(const Vec3& at) const { return numerics::SYMWGT(at, planes, tolerance).weight; }
+
+    static constexpr real tolerance = 1e-5f;  ///< over L: what is nearer stands in the cut
 };
 
 /// The section at a place of the store, from 1.

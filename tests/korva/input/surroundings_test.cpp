@@ -6,7 +6,7 @@
 #include "korva/input/control/transfer.h"
 #include "korva/input/echo/echo.h"
 #include "korva/input/sea_periods.h"
-#include "support/run_store.h"
+#include "support/floating_barge.h"
 
 namespace korva {
 namespace {
@@ -126,6 +126,42 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     EXPECT_EQ(found.model_errors, 3) << "a level comes twice";
     EXPECT_EQ(stored(Record::current, {1, 1}), (std::vector<real>{1, -20, 1, 0.25f}));
     EXPECT_EQ(stored(Record::current, {1, 2}), (std::vector<real>{1, 0, 2, 0.5f}));
+}
+
+// Halves are right in a bulkhead between two tanks, and where a cut goes through panels.
+TEST(Surroundings, PutACutAlongAWallOutsideOfWhatThatEncloses) {
+    constexpr real beside = 6e-4f;
+    const struct {
+        int axis;
+        real from, to;
+    } cuts[] = {{2, -5, -5 - beside},
+                {0, 10, 10 + beside},
+                {1, -5, -5 - beside},
+                {2, -4, -4 - beside},
+                {1, 2, 2 + beside},
+                {0, 2, 2},
+                {0, 0, 0},
+                {1, 0.5f, 0.5f}};
+    for (const bool quarter : {false, true}) {
+        RunStore run;
+        const Barge barge(quarter, quarter);
+        tanks = {box_tank({{2, -2, -4}}, {{6, 2, -1}}, 500), box_tank({{-2, -2, -4}}, {{2, 2, -1}}, 500),
+                 box_tank({{-8, -2, -5}}, {{-4, 1, -1}}, 500)};
+        set(Option::panels_given);
+        ASSERT_TRUE(ININTC(Integer::sections, 1).done());
+        for (const auto& cut : cuts)
+            for (const real side : {1, -1}) {
+                std::array<real, section::words> record{};
+                record[section::normal + cut.axis] = side;
+                record[section::point + cut.axis] = cut.from;
+                put_record(Record::sections, {1}, record);
+                Findings found;
+                ASSERT_TRUE(SECDAT(found).done()) << run.printed();
+                EXPECT_NEAR(stored(Record::sections, {1})[section::point + cut.axis], cut.to,
+                            cut.to == cut.from ? 0 : 1e-5f)
+                    << cut.axis << ' ' << cut.from << ' ' << side;
+            }
+    }
 }
 
 TEST(Surroundings, FindBothPeriodsOfASpectrum) {

@@ -53,7 +53,7 @@ bool cuts_through_panels(const Section& section, const WettedSurface& surface) {
             if (!surface.carries_load(panel)) continue;
             const auto corner = [&](int k) { return image(core::side_ends(panel, k)[0]); };
             const auto distance = [&](const Vec3& point) { return dot(point - cut.point, cut.normal); };
-            const real counted = numerics::SYMWGT(image(panel.centre), section.planes, 1e-5f).weight;
+            const real counted = section.share(image(panel.centre));
             for (int k : {1, 2}) {
                 const Vec3 a = corner(0), b = corner(k), c = corner(k + 1);
                 const real area = norm(cross(b - a, c - a)) / 2;
