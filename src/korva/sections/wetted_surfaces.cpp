@@ -48,12 +48,12 @@ WettedSurface surface_of(int index) {
     }
     if (tank.full) {
         surface.level -= 0.01f;  // see Tank::level
-        for (const core::Mirror& image : surface.images) {
-            Vec3& at = surface.reference.emplace_back(tank.panels[std::max(tank.reference_panel, 1) - 1].centre);
-            // The solver counts what is odd about a plane from that plane, where this cuts the tank.
-            at[0] *= tank.cut_x ? 0 : image.x;
-            at[1] *= tank.cut_y ? 0 : image.y;
-        }
+        Vec3 middle;
+        for (int panel : tank.reference_panels)
+            middle += 1 / real(tank.reference_panels.size()) * tank.panels[panel - 1].centre;
+        for (const core::Mirror& image : surface.images)  // a plane that cuts the tank goes through its middle
+            surface.reference.push_back(
+                {{tank.cut_x ? 0 : image.x * middle[0], tank.cut_y ? 0 : image.y * middle[1], middle[2]}});
     }
     return surface;
 }
@@ -90,6 +90,25 @@ Status read_hull_pressures(const WettedSurface& hull, Record type, int first, in
     return {};
 }
 
+namespace {
+
+/// The solver counts the pressure of a full tank from one panel, which may lie beside the middle of the roof.
+void count_from_middle(const WettedSurface& tank, SurfacePressures& pressures) {
+    const std::size_t panels = tank.panels.size();
+    const SurfacePressures given = pressures;
+    for (std::size_t image = 0; image < tank.images.size(); ++image) {
+        cplx sum;
+        real count = 0;
+        for (std::size_t side = 0; side < tank.images.size(); ++side) {
+            if (tank.reference[side] != tank.reference[image]) continue;  // another tank
+            for (int panel : tanks[tank.tank].reference_panels) sum += given[side * panels + panel - 1], ++count;
+        }
+        for (std::size_t p = 0; p < panels; ++p) pressures[image * panels + p] -= sum / count;
+    }
+}
+
+}  // namespace
+
 SurfacePressures tank_pressures(const WettedSurface& tank, int wave, int heading) {
     const std::size_t panels = tank.panels.size();
     SurfacePressures pressures(panels * tank.images.size());
@@ -99,6 +118,7 @@ SurfacePressures tank_pressures(const WettedSurface& tank, int wave, int heading
         for (std::size_t p = 0; p < std::min(panels, values.size()); ++p)
             pressures[image * panels + p] = tank.density * values[p];
     }
+    if (tank.full()) count_from_middle(tank, pressures);
     return pressures;
 }
 

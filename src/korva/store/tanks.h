@@ -27,7 +27,8 @@ struct Tank {
     std::vector<core::Panel> panels;           ///< normals point out of the liquid
     std::vector<PanelSource> sources;          ///< of each panel
     std::vector<core::PanelVertices> corners;  ///< for `gadro`: z from the level, x and y from the origin of body 1
-    int reference_panel = 0;                   ///< of a full tank, from 1: where its pressure is counted from; else 0
+    /// Of a full tank, from 1: those nearest to the middle of its roof. Pressure is counted from their mean.
+    std::vector<int> reference_panels;
 
     real volume = 0;  ///< of the liquid, metres
     Vec3 centre;      ///< of the liquid, metres

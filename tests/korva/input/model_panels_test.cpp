@@ -135,9 +135,27 @@ TEST(ModelPanels, HoldTheLiquidOfATank) {
         EXPECT_NEAR(tank.restoring(2, 2) / unit, c.C33, 1e-3);
         EXPECT_NEAR(tank.restoring(3, 3) / unit, c.C44, 1e-3);
         EXPECT_NEAR(tank.restoring(4, 4) / unit, c.C55, 1e-3);
-        EXPECT_EQ(tank.reference_panel, tank.full ? 6 : 0);  // the roof
+        EXPECT_EQ(tank.reference_panels, tank.full ? std::vector{6} : std::vector<int>());  // the roof
         EXPECT_NEAR(tank.corners[0][0][2], tank.full ? -0.31 : (-4 - c.surface) / 10, 1e-6);
     }
+}
+
+TEST(ModelPanels, CountThePressureOfAFullTankFromTheMiddleOfItsRoofInATrimmedHull) {
+    BoxModel box(1);
+    add_tank(-1, 5);
+    std::string roof = cards("GNODE", {117, 17, 6, 123456}) + cards("GCOORD", {17, 4, -1, -1}) +
+                       cards("GNODE", {118, 18, 6, 123456}) + cards("GCOORD", {18, 4, 3, -1});
+    for (const auto& [element, corners] : {std::pair{11., std::array{13., 16., 18., 17.}}, {12., {17, 18, 15, 14}}})
+        roof += cards("GELMNT1", {500 + element, element, 24, 0, corners[0], corners[1], corners[2], corners[3]}) +
+                cards("GELREF1", {element, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
+                cards("BEUSLO", {2, 3, 0, 0, element, 4, 0, 1, -1, 0, 0, 0});
+    write_file("T1.FEM", with("T1.FEM", roof));
+    card(Card::HYDTDENS, {2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0});
+    const real c = std::cos(0.1f), s = std::sin(0.1f);
+    card(Card::HYDMODID, {1, 1, 1, 0, 0, 0, c, 0, -s, 0, 0, 1, 0, 0, s, 0, c, 0, 0, 0, 0, 1});
+    box.read();
+    ASSERT_EQ(tanks.size(), 1);
+    EXPECT_EQ(tanks[0].reference_panels, (std::vector{6, 7})) << box.run.printed();
 }
 
 TEST(ModelPanels, FindTheTanksInTheFirstOfSeveralBodies) {

@@ -254,26 +254,33 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     }
 }
 
-// A full tank that both planes cut: its pressure counts from the middle of the roof, between these four shells.
+// The pressure of a full tank counts from the middle of its roof, between these four shells.
 TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
     take_tank_case();
     const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
     std::vector<Shell> tank = middle_tank;
     tank.push_back({2, {{{{0, 0, -2}}, {{0, 2, -2}}, {{4, 2, -2}}, {{4, 0, -2}}}}});
     put_hull_with_tank(1, images, tank);
-    put_hull_with_tank(2, {images[0]}, tank);
-    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
     put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
-    put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -2, 1, 1});
-    report();
-    const auto on_shells = pressures();
-    for (const int wave : {2, 3}) {
-        cplx sum = 0;
-        for (const int roof : {7, 14, 21, 28}) sum += on_shells.at({wave, roof});
-        EXPECT_GT(std::abs(on_shells.at({wave, 7})), 50) << wave;
-        EXPECT_LT(std::abs(sum), 0.5) << wave;
+    const struct {
+        double symmetry, half_x, half_y;
+        std::vector<core::Mirror> panels;
+    } models[] = {{1, 0, 0, images}, {2, 0, 1, {images[0], images[1]}}, {3, 1, 1, {images[0]}}};
+    for (const auto& model : models) {
+        SCOPED_TRACE(model.symmetry);
+        put_hull_with_tank(2, model.panels, tank);
+        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, model.symmetry, 9, 0, 2, 1, 1, 0, 0});
+        put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -2, model.half_x, model.half_y});
+        report();
+        const auto on_shells = pressures();
+        for (const int wave : {2, 3}) {
+            cplx sum = 0;
+            for (const int roof : {7, 14, 21, 28}) sum += on_shells.at({wave, roof});
+            EXPECT_GT(std::abs(on_shells.at({wave, 7})), 50) << wave;
+            EXPECT_LT(std::abs(sum), 0.5) << wave;
+        }
     }
 }
 

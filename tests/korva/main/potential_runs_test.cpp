@@ -327,7 +327,7 @@ Tank make_tank(bool full) {
     face({{0, size[1], floor[2]}}, 0, 2);
     face({{size[0], 0, floor[2]}}, 2, 1);
     if (full) {
-        tank.reference_panel = int(tank.corners.size()) + 1;
+        tank.reference_panels = {int(tank.corners.size()) + 1};
         face({{0, 0, top}}, 1, 0);
     }
     return tank;

@@ -79,20 +79,28 @@ bool take_panels(Tank& tank, int number_of_tank, PanelBody& counted, Findings& f
     return true;
 }
 
-/// The panel of a full tank from which its pressure is counted: that nearest to the middle of its roof.
-int reference_panel(const Tank& tank) {
+/// The panels of a full tank from which its pressure is counted: those nearest to the middle of its roof,
+/// which is level in the axes of its model.
+std::vector<int> reference_panels(const Tank& tank) {
     constexpr real far = std::numeric_limits<real>::max();
+    const real L = REACOM(Real::length);
     Vec3 low{{far, far, far}}, high{{-far, -far, -far}};
-    for (const core::Panel& panel : tank.panels)
+    for (const core::Panel& panel : tank.panels) {
+        const Vec3 at = TRFIN1(L * panel.centre);
         for (int i = 0; i < 3; ++i) {
-            low[i] = std::min(low[i], panel.centre[i]);
-            high[i] = std::max(high[i], panel.centre[i]);
+            low[i] = std::min(low[i], at[i]);
+            high[i] = std::max(high[i], at[i]);
         }
-    Vec3 middle{{(low[0] + high[0]) / 2, (low[1] + high[1]) / 2, high[2]}};
+    }
+    Vec3 middle = 1 / L * TRFBD1({{(low[0] + high[0]) / 2, (low[1] + high[1]) / 2, high[2]}});
     if (tank.cut_x) middle[0] = 0;
     if (tank.cut_y) middle[1] = 0;
     const auto distance = [&middle](const core::Panel& panel) { return norm(panel.centre - middle); };
-    return 1 + int(std::ranges::min_element(tank.panels, {}, distance) - tank.panels.begin());
+    const real least = distance(*std::ranges::min_element(tank.panels, {}, distance));
+    std::vector<int> nearest;
+    for (std::size_t i = 0; i < tank.panels.size(); ++i)
+        if (distance(tank.panels[i]) < least + 1e-3f) nearest.push_back(int(i) + 1);
+    return nearest;
 }
 
 /// Volume, centres and mass of the liquid, and what it takes from the stability of its body. Returns what the given
@@ -188,7 +196,7 @@ void fill(Tank& tank, int number_of_tank, Findings& found) {
     PanelBody counted;
     if (!take_panels(tank, number_of_tank, counted, found)) return;
     if (!holds_liquid(tank, number_of_tank, weigh(tank), found)) return;
-    if (tank.full) tank.reference_panel = reference_panel(tank);
+    if (tank.full) tank.reference_panels = reference_panels(tank);
     print_counts(", FROM THE TANK PANEL MODEL GENERATOR FOR TANK NUMBER :" + number(number_of_tank) +
                      ", BODY NUMBER :" + number(1),
                  counted, true);
