@@ -1,7 +1,6 @@
 #include "korva/subprograms/second_order_results.h"
 
 #include <cmath>
-#include <map>
 #include <numbers>
 
 #include "datamanager/results/results.h"
@@ -39,50 +38,36 @@ cplx mirrored(std::string_view group, cplx value) { return difference(group) ? s
 Status PairReferences::read() {
     single_ = int(ARRCOM(RealRow::headings).size() * ARRCOM(RealRow::frequencies).size());
     pairs_.clear();
-    while (true) {
+    numbers_ = {};
+    for (int reference = single_ + 1;; ++reference) {
         std::array<real, 14> record{};
-        const Status s = datamanager::GRES73("WDRESREF", {single_ + int(pairs_.size()) + 1}, record);
+        const Status s = datamanager::GRES73("WDRESREF", {reference}, record);
         if (s.failed()) return {-1};
         if (!s.done()) return {};
-        Reference found;
+        Values values;
         const int place[] = {5, 7, 10, 12};
         for (int k = 0; k < 4; ++k) {
-            found.index[k] = datamanager::whole(record[place[k]]);
-            found.value[k] = record[place[k] + 1];
+            values[k] = record[place[k] + 1];
+            numbers_[k][values[k]] = datamanager::whole(record[place[k]]);
         }
-        pairs_.push_back(found);
+        pairs_[values] = reference;
     }
 }
 
 Status PairReferences::RW2REF(const CasePair& pair, int& reference) {
     const std::span<const real> headings = ARRCOM(RealRow::headings), frequencies = ARRCOM(RealRow::frequencies);
     const auto& [a, b] = pair;
-    Reference wanted{
-        {}, {headings[a.heading - 1], headings[b.heading - 1], frequencies[a.wave - 1], frequencies[b.wave - 1]}};
-    std::array<int, 4> highest{};
-    for (std::size_t i = 0; i < pairs_.size(); ++i) {
-        bool same = true;
-        for (int k = 0; k < 4; ++k) {
-            if (pairs_[i].value[k] == wanted.value[k]) {
-                wanted.index[k] = pairs_[i].index[k];
-            } else {
-                highest[k] = std::max(highest[k], pairs_[i].index[k]);
-                same = false;
-            }
-        }
-        reference = single_ + int(i) + 1;
-        if (same) return {};
-    }
-    for (int k = 0; k < 4; ++k)
-        if (wanted.index[k] == 0) wanted.index[k] = highest[k] + 1;
-    reference = single_ + int(pairs_.size()) + 1;
-    const auto& [index, value] = wanted;
-    const real record[] = {
-        14,       real(reference), 2,       2, 1, real(index[0]), value[0], real(index[1]), value[1], 2, real(index[2]),
-        value[2], real(index[3]),  value[3]};
-    if (datamanager::PRES73("WDRESREF", record).failed()) return {-1};
-    pairs_.push_back(wanted);
-    return {};
+    const Values values{headings[a.heading - 1], headings[b.heading - 1], frequencies[a.wave - 1],
+                        frequencies[b.wave - 1]};
+    const auto [found, is_new] = pairs_.try_emplace(values, single_ + int(pairs_.size()) + 1);
+    reference = found->second;
+    if (!is_new) return {};
+    const auto number = [&](int k) {
+        return real(numbers_[k].try_emplace(values[k], int(numbers_[k].size()) + 1).first->second);
+    };
+    const real record[] = {14,        real(reference), 2, 2,         1,         number(0), values[0],
+                           number(1), values[1],       2, number(2), values[2], number(3), values[3]};
+    return datamanager::PRES73("WDRESREF", record).failed() ? Status{-1} : Status{};
 }
 
 // Forces and motions --------------------------------------------------------------------------------------------------

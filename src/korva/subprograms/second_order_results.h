@@ -6,8 +6,8 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <string_view>
-#include <vector>
 
 #include "base/status.h"
 #include "core/files/force_options.h"
@@ -31,13 +31,10 @@ public:
     Status RW2REF(const CasePair& pair, int& reference);
 
 private:
-    /// Both headings, then both frequencies, each with its number among the values of its kind.
-    struct Reference {
-        std::array<int, 4> index{};
-        std::array<real, 4> value{};
-    };
+    using Values = std::array<real, 4>;  ///< both headings, then both frequencies
     int single_ = 0;
-    std::vector<Reference> pairs_;
+    std::map<Values, int> pairs_;
+    std::array<std::map<real, int>, 4> numbers_;  ///< of each value, among those of its kind
 };
 
 /// Writes a second-order record of forces or motions, whose word 1 tells its length.

@@ -245,6 +245,7 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
         EXPECT_NEAR(words[9], force * c.heave.imag(), 1) << c.group << c.reference;
     }
     const std::vector<real> reference = record("WDRESREF", {mirrored});
+    EXPECT_EQ(std::pair(reference[10], reference[12]), std::pair(real(2), real(2)));  // the second of either kind
     EXPECT_NEAR(reference[11], 2 * pi / 4, 1e-5);
     EXPECT_NEAR(reference[13], 2 * pi / 2, 1e-5);
 }
