@@ -42,7 +42,9 @@ void choose_second_order(ForceOptions& options) {
                                               : options[ForceOption::direct_force] > 0 ? by_direct
                                                                                        : 0;
     }
-    options[ForceOption::second_body_pressure] = 1;
+    // Pressures on the panels take the whole potential, and only the report and members read them.
+    options[ForceOption::second_body_pressure] =
+        !LOGCOM(Option::minimum_print) || LOGCOM(Option::second_order_member_loads);
 }
 
 /// How vizuv finds velocities in the water. Beside the hull only sources give the right ones; from potentials alone

@@ -65,6 +65,18 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
     EXPECT_EQ(written(WW2PT2), " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 0 1\n 1\n 1 2 1\n 1 1\n");
 }
 
+// With them a run of many pairs takes five times as long.
+TEST_F(ControlFiles, AskForPressuresOfPairsOnlyForThoseWhoReadThem) {
+    for (Option option : {Option::panel_model, Option::second_order}) set(option);
+    ASSERT_TRUE(INARRC(RealRow::headings, std::vector<real>{0}).done());
+    const auto asked = [] { return choose_options(ForceRun::second)[core::ForceOption::second_body_pressure]; };
+    EXPECT_EQ(asked(), 1);  // the report prints them
+    set(Option::minimum_print);
+    EXPECT_EQ(asked(), 0);
+    set(Option::second_order_member_loads);
+    EXPECT_EQ(asked(), 1);
+}
+
 TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
     namespace word = panel_symmetry;
     ASSERT_TRUE(INARRC(RealRow::solved_periods, std::vector<real>{8, 12}).done());
