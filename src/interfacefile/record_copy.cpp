@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <set>
 
 #include "datamanager/results/groups.h"
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/text_packing.h"
 #include "frame/files.h"
 #include "frame/texts.h"
+#include "interfacefile/catalogue.h"
 
 namespace interfacefile {
 
@@ -49,6 +51,16 @@ bool needs_card(std::string_view name, GroupKind kind) {
     return !datamanager::predefined_group(name) && (kind.type > 1 || kind.nref != 1);
 }
 
+/// A type that neither this system nor its models have.
+bool is_foreign(std::string_view name) { return !KIFCAT(name) && !datamanager::predefined_group(name); }
+
+/// Whether the data manager can find a record again.
+bool has_references(GroupKind kind, std::span<const real> words) {
+    const datamanager::Subscripts all = datamanager::references_of(kind, words);
+    return std::ranges::all_of(std::span(all).first(std::size_t(kind.nref)),
+                               [](int r) { return r >= 1 && r <= datamanager::max_whole; });
+}
+
 /// Where the records go: an interface file, or the output of the data manager.
 class Target {
 public:
@@ -78,8 +90,14 @@ public:
             kind = known;
         else if (needs_card(record.name, kind))
             if (Status s = announce(record.name, {kind, {}}); s.failed()) return s;
-        if (Status s = to_stored(record, kind, words_); !s.done()) return report(record.name, s);
-        return store(record.name, words_);
+        const Status status = to_stored(record, kind, words_);
+        // Records of other programs needn't begin with their length and their references.
+        if ((!status.done() || !has_references(kind, words_)) && is_foreign(record.name)) {
+            if (passed_over_.insert(record.name).second)
+                print("(5X,'Unsupported data type ignored.',2X,A)", record.name);
+            return {};
+        }
+        return status.done() ? store(record.name, words_) : report(record.name, status);
     }
 
 private:
@@ -100,6 +118,7 @@ private:
     RecordFile* file_;
     InterfaceRecord record_;
     std::vector<real> words_;
+    std::set<std::string> passed_over_;  ///< each is told once
 };
 
 Status copy_groups(int option, Target& target) {

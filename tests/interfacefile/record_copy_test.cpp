@@ -164,12 +164,16 @@ TEST_F(RecordCopies, TakeWhatIsAskedFor) {
                "                       1               1               1               0\n"
                "GNODE                101               1               6          123456\n"
                "GNODE                102               1               6          123456\n"
+               "FOREIGN               -3             0.5               0               0\n"
+               "FOREIGN                4               0               1               2\n"
+               "FOREIGN2               4               7               1               2\n"
                "IEND                   1               0               0               0\n"
                "GNODE                103               3               6          123456\n");
     const struct {
         int option;
         std::vector<std::string> names;
-    } cases[] = {{0, {"IDENT", "HIERARCH", "GNODE"}}, {1, {"IDENT", "GNODE"}}, {12, {"HIERARCH"}}};
+    } cases[] = {
+        {0, {"IDENT", "HIERARCH", "GNODE", "FOREIGN2"}}, {1, {"IDENT", "GNODE", "FOREIGN2"}}, {12, {"HIERARCH"}}};
     for (const auto& c : cases) {
         open_results(8);
         EXPECT_EQ(copy_from("T", c.option), 7302);
@@ -178,6 +182,7 @@ TEST_F(RecordCopies, TakeWhatIsAskedFor) {
         for (const std::string& record : stored()) names.push_back(record.substr(0, record.find(' ')));
         EXPECT_EQ(names, c.names) << c.option;
     }
+    EXPECT_NE(printed().find("     Unsupported data type ignored.  FOREIGN\n"), std::string::npos);
     EXPECT_EQ(MRES73(10).code, 7308);
     EXPECT_NE(printed().find("      Input  file: DORIAX  Unit 8\n"), std::string::npos);
     ASSERT_EQ(datamanager::CLOS73().code, 0);

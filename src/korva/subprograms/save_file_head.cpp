@@ -135,7 +135,7 @@ IoStatus write_save_file_head(records::File& file) {
 }
 
 Status check_saved_body(const std::vector<real>& words) {
-    if (words.size() < body_words) return save_file_mismatch();
+    if (words.size() < body_words || words[0] != body_words) return save_file_mismatch();
     bool same = true;
     for (const Mark& mark : marks_of_run()) {
         if (mark.agrees_with(words[mark.word])) continue;
