@@ -14,7 +14,7 @@
 
 int main() {
     const Barge barge(false);
-    // So short that the drift needs all 256 directions and comes to rest with them.
+    // So short that the drift needs 256 directions and comes to rest with them.
     const core::Wave wave{.period = 1, .K = 42, .k0 = 42, .depth = -1};
     const int directions = 256, panels = int(barge.model.panels.size()), columns = 6 + Barge::headings;
     Matrix<cplx> potentials(panels, columns), waves(panels, directions), product(columns, directions);

@@ -49,19 +49,20 @@ TEST(MeanDrift, HasNoOtherMomentumThanThePressureGives) {
 
 TEST(MeanDrift, TellsWhichPairsHaveNotConverged) {
     Cylinder c(false, {}, {core::Heading(0), core::Heading(90)}, 1);
-    // Without any order in the potential, waves as short as these need more than 256 directions.
+    // Potentials without any order need as many directions as there can be: 2600 for the first wave.
     real phase = 0;
     for (cplx& phi : c.period.diffraction.potential.values())
         phi = std::polar(real(1), phase = std::fmod(1.7f * phase + 1, 100.f));
     ScratchDirectory directory;
-    core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV");
-    DRFMOM(c.model, {.period = 1, .K = 900, .k0 = 900, .depth = -1}, c.period, {}, 2);
-    EXPECT_TRUE(records::unit(core::log_unit).close());
-    const std::string text = file_text("vizuv.log");
-    EXPECT_NE(text.find("  WARNING -- no convergence in momentum Mz for headings I=1\n\n\n" + std::string(52, ' ') +
-                        "and J=2\n"),
-              std::string::npos)
-        << text;
+    for (const real K : {900, 9000}) {
+        core::OPNLOG(core::log_unit, "vizuv.log", "RIZEV");
+        DRFMOM(c.model, {.period = 1, .K = K, .k0 = K, .depth = -1}, c.period, {}, 2);
+        EXPECT_TRUE(records::unit(core::log_unit).close());
+        const std::string text = file_text("vizuv.log"),
+                          told = "  WARNING -- no convergence in momentum Mz for headings I=1\n\n\n" +
+                                 std::string(52, ' ') + "and J=2\n";
+        EXPECT_EQ(text.find(told) != text.npos, K > 900) << text;
+    }
 }
 
 }  // namespace

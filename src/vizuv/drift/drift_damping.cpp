@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "core/hull/panels.h"
+#include "vizuv/farfield/kochin.h"
 #include "vizuv/firstorder/drift_forces.h"
 
 namespace vizuv {
@@ -84,24 +85,9 @@ private:
     double cosine(int h) const { return headings_[h].cosine; }
     double sine(int h) const { return headings_[h].sine; }
 
-    /// From one end of the hull to the other, seen from above.
-    double extent() const {
-        std::array<double, 2> least{INFINITY, INFINITY}, most{-INFINITY, -INFINITY};
-        for (const core::Panel& panel : model_.panels)
-            for (const int code : model_.plan.images) {
-                const Vec3 at = core::Mirror(code)(panel.centre);
-                for (int axis = 0; axis < 2; ++axis) {
-                    least[axis] = std::min(least[axis], double(at[axis]));
-                    most[axis] = std::max(most[axis], double(at[axis]));
-                }
-            }
-        return std::hypot(most[0] - least[0], most[1] - least[1]);
-    }
-
     void DRWDD1() {
-        // Around a circle nothing is better than equal steps, when there are more of them than the phase between waves
-        // from both ends of the hull turns by, in radians, and some to spare. A multiple of 4 suits planes of symmetry.
-        const int directions = 4 * int(std::ceil(std::max(120., k0 * extent() + 50) / 4));
+        // Around a circle nothing is better than equal steps. A multiple of 4 suits planes of symmetry.
+        const int directions = 4 * int(std::ceil(std::max(120., directions_needed(model_, k0)) / 4));
         for (int m = 0; m < directions; ++m) add_direction(2 * pi * m / directions, 2 * pi / directions);
         if (!model_.diffraction()) return;
         for (int x = 0; x < int(headings_.size()); ++x) {

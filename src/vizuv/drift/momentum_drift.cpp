@@ -23,10 +23,8 @@ using cplxd = std::complex<double>;
 using Vec3cd = Fixed<cplxd, 3, 1>;
 
 constexpr cplxd imaginary{0, 1};
-constexpr int first_test = 3, last_level = 8;  // 8 and 256 directions
+constexpr int first_test = 3, last_level = 12;  // 8 and 4096 directions
 constexpr double tolerance = 1e-4;
-/// What is worth a warning: in long waves, which a hull hardly disturbs, rounding is above the tolerance.
-constexpr double doubtful = 1e-3;
 
 struct Constants {
     double A0, B0, C1, D0;
@@ -83,9 +81,9 @@ struct Means {
         mean = 0.5 * mean + weight * products.sum;
         size = 0.5 * size + weight * products.size;
     }
-    /// Whether the last level changed mean `i` by more than this share of the size.
-    bool moved(int i, double share) const { return std::abs(mean[i] - before_[i]) > share * size[i]; }
-    bool converged() const { return !moved(0, tolerance) && !moved(1, tolerance) && !moved(2, tolerance); }
+    /// Whether the last level changed mean `i` by more than the tolerance.
+    bool moved(int i) const { return std::abs(mean[i] - before_[i]) > tolerance * size[i]; }
+    bool converged() const { return !moved(0) && !moved(1) && !moved(2); }
 
 private:
     Vec3cd before_;
@@ -105,7 +103,7 @@ Products products(const Disturbance& t, std::span<const core::Heading> direction
 
 void report(HeadingPair pair, const Means& means) {
     for (int i = 0; i < 3; ++i) {
-        if (!means.moved(i, doubtful)) continue;
+        if (!means.moved(i)) continue;
         core::ERRMSG(std::string(core::doubt::momentum[i].text) + " for headings I=", pair.first + 1);
         core::ERRMSG(std::string(51, ' ') + "and J=", pair.second + 1);
     }
@@ -119,15 +117,18 @@ DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, cons
     const std::vector<HeadingPair> pairs = heading_pairs(option, int(headings.size()));
     const WaveSources sources(model, wave, period);
     std::vector<Means> means(pairs.size());
-    const auto all_converged = [&] { return std::ranges::all_of(means, &Means::converged); };
-    for (int level = 0; level <= last_level; ++level) {
+    // Behind these only rounding is left. In long waves, which a hull hardly disturbs, it is above the tolerance.
+    const double enough = std::max(256., directions_needed(model, wave.k0));
+    bool converged = false;
+    for (int level = 0; level <= last_level && !converged; ++level) {
         const std::vector<core::Heading> directions = level_directions(level);
         const Disturbance t = disturbance(sources, wave.K, motions, directions);
         for (std::size_t p = 0; p < pairs.size(); ++p)
             means[p].refine(products(t, directions, pairs[p]), std::ldexp(1., -level));
-        if (level >= first_test && all_converged()) break;
+        converged =
+            std::ldexp(1., level) >= enough || (level >= first_test && std::ranges::all_of(means, &Means::converged));
     }
-    if (!all_converged())
+    if (!converged)
         for (std::size_t p = 0; p < pairs.size(); ++p) report(pairs[p], means[p]);
 
     const Constants c(wave);

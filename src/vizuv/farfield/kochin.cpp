@@ -4,6 +4,7 @@
 #include "vizuv/farfield/kochin.h"
 
 #include <algorithm>
+#include <cmath>
 #include <complex>
 
 #include "core/hull/panels.h"
@@ -195,6 +196,19 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
             }
     }
     return result;
+}
+
+double directions_needed(const core::PotentialRun& model, double k0) {
+    std::array<double, 2> least{INFINITY, INFINITY}, most{-INFINITY, -INFINITY};  // of the hull, seen from above
+    for (const core::Panel& panel : model.panels)
+        for (const int code : model.plan.images) {
+            const Vec3 at = core::Mirror(code)(panel.centre);
+            for (int axis = 0; axis < 2; ++axis) {
+                least[axis] = std::min(least[axis], double(at[axis]));
+                most[axis] = std::max(most[axis], double(at[axis]));
+            }
+        }
+    return k0 * std::hypot(most[0] - least[0], most[1] - least[1]) + 50;
 }
 
 Matrix<cplx> radiation_functions(const core::PotentialRun& model, const core::Wave& wave,

@@ -47,6 +47,10 @@ private:
     std::int64_t solutions_, headings_;
 };
 
+/// How many equal steps around the circle the products of two such functions need: more than the phase between waves
+/// from both ends of the hull turns by, in radians, and some to spare.
+double directions_needed(const core::PotentialRun& model, double k0);
+
 /// Kochin functions of the radiation solutions alone: a row for each solution, a column for each direction. Walls are
 /// not counted in.
 Matrix<cplx> radiation_functions(const core::PotentialRun& model, const core::Wave& wave,
