@@ -130,13 +130,13 @@ TEST_F(Programs, ChildrenThatFailAreNoSuccess) {
 TEST_F(Programs, AreFoundByVariableThenBesideThisOneThenAtHome) {
     std::string path;
     ASSERT_TRUE(FindProgram("RIZEV", path).done());
-    EXPECT_EQ(path, programs + "/vizuv");
+    EXPECT_EQ(path, program_folder + "/vizuv");
 
     write_file("not to run", "");
     for (const std::string& wrong : {here.path().string(), here.path().string() + "/not to run"}) {
         ::setenv("VIRNA_VIZUV", wrong.c_str(), 1);
         ASSERT_TRUE(FindProgram("VIZUV", path).done());
-        EXPECT_EQ(path, programs + "/vizuv");
+        EXPECT_EQ(path, program_folder + "/vizuv");
     }
     ::setenv("VIRNA_VIZUV", "/bin/true", 1);
     ASSERT_TRUE(FindProgram("RIZEV", path).done());

@@ -363,7 +363,13 @@ TEST_F(Files, Opening) {
     EXPECT_EQ(file.open(path("none"), Open::append).code, io::not_found);
     EXPECT_EQ(file.open(folder, Open::read).code, io::open_failed);
     EXPECT_EQ(file.open(file_of("text"), Open::fresh).code, io::exists);
-    EXPECT_NE(file.open("/sys/none", Open::unknown).code, io::not_found);  // the folder takes no files
+
+    // A folder that takes no files is not one where a file wasn't found.
+    std::filesystem::permissions(folder, std::filesystem::perms{0555});
+    if (::geteuid() != 0 || ::seteuid(65534) == 0)  // the administrator may write anywhere
+        EXPECT_EQ(file.open(path("none"), Open::unknown).code, io::no_permission);
+    (void)::seteuid(::getuid());
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
     EXPECT_FALSE(file.is_open());
 
     // Opened again, a unit keeps its file; any other file is closed first.

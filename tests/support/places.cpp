@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-const std::string programs = PROGRAMS, examples = EXAMPLES, rooms = ROOMS;
+const std::string program_folder = PROGRAMS, programs = "'" PROGRAMS "'", examples = EXAMPLES, rooms = ROOMS;
 
 int exit_code(const std::string& command) {
     const int end = std::system(command.c_str());

@@ -408,7 +408,7 @@ TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
     for (const char* file : {"L1.FEM", "S1.FEM"}) write_file(file, "old");
     // korva starts the other programs from its own folder.
     std::filesystem::create_directory("bin");
-    for (const char* program : {"/korva", "/vizuv"}) std::filesystem::copy(programs + program, "bin");
+    for (const char* program : {"/korva", "/vizuv"}) std::filesystem::copy(program_folder + program, "bin");
     write_file("bin/gadro", "#!/bin/sh\nexit 1\n");
     std::filesystem::permissions("bin/gadro", std::filesystem::perms::owner_all);
     EXPECT_EQ(exit_code("bin/korva </dev/null >terminal 2>&1"), 1);
