@@ -1,0 +1,38 @@
+// ./run as a user calls it, with programs that are built already.
+#include "support/example.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class RunScript : public testing::Test {
+protected:
+    ScratchDirectory here;
+
+    void SetUp() override {
+        fs::copy(rooms + "/../run", "run");
+        for (const char* folder : {"tools", "build"}) fs::create_directory(folder);
+        fs::create_symlink("/bin/true", "tools/build");
+        fs::create_directory_symlink(program_folder, "build/bin");
+        fs::copy(examples + "/raft", "raft");
+    }
+
+    /// Runs the case of a folder, and gives what the terminal shows.
+    static std::string run(const std::string& folder) {
+        EXPECT_EQ(exit_code("./run " + folder + " >terminal 2>&1"), 0);
+        return file_text("terminal");
+    }
+};
+
+}  // namespace
+
+TEST_F(RunScript, LosesNothingThatStandsInTheResults) {
+    run("raft");
+    write_file("results/raft/notes", "on the first run");
+    run("results/raft/");
+    EXPECT_TRUE(fs::exists("results/raft/KORVA1.LIS.bak"));  // it ran where it is
+    EXPECT_EQ(file_text("results/raft/notes"), "on the first run");
+    run("raft");
+    EXPECT_FALSE(fs::exists("results/raft/notes"));
+    EXPECT_EQ(file_text("results/raft.~1~/notes"), "on the first run");
+}
