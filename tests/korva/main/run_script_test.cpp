@@ -36,3 +36,21 @@ TEST_F(RunScript, LosesNothingThatStandsInTheResults) {
     EXPECT_FALSE(fs::exists("results/raft/notes"));
     EXPECT_EQ(file_text("results/raft.~1~/notes"), "on the first run");
 }
+
+TEST_F(RunScript, TellsTheWarningsThatCount) {
+    fs::copy(examples + "/hull-loads", "hull");
+    EXPECT_EQ(run("hull").find("Line "), std::string::npos);
+    change("hull/T1.FEM", "GCOORD    1.00000000E+00 -1.00000000E+01 -1.00000000E+01 -1.00",
+           "GCOORD    1.00000000E+00 -1.00000000E+01 -1.00000000E+01 -0.90");
+    const std::string shells = run("hull");
+    EXPECT_NE(shells.find(": A GRAND TOTAL OF 1 LEGAL ELEMENTS DID NOT MATCH"), std::string::npos) << shells;
+    EXPECT_EQ(shells.find("LEGAL"), shells.rfind("LEGAL")) << shells;
+
+    for (const std::string property : {"11.", "12.", "13.", "14."})
+        change("raft/KORVA1.FEM", property + "              0.              0.",
+               property + "              0.              3.");
+    const std::string parts = run("raft");
+    for (const char* property : {" 11 ", " 12 ", " 13 ", "\n1 more like that"})
+        EXPECT_NE(parts.find(property), std::string::npos) << parts;
+    EXPECT_EQ(parts.find(" 14 "), std::string::npos) << parts;
+}
