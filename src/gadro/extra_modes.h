@@ -1,5 +1,21 @@
-// Extra modes of a body are defined outside, in two runs. The first finds no MOD file and leaves a PRE file with the
-// panels of the body; from it the program VORKEL makes the MOD file, which the second run reads.
+// Extra modes of a body, such as a hinge, stand in its MOD file: BOX.mod for BOX.GDF. With NEWMDS=1 in config.zeb and
+// no such file gadro leaves the panels of the body in BOX.pre and stops. From that the user makes the MOD file, by hand
+// or by a program, which messages call VORKEL, and starts gadro again.
+//
+//     BOX.pre, columns of 13 characters            BOX.mod, in free form
+//
+//     title                                        two titles
+//     ISX, ISY, panels, all modes                  ISX, ISY, panels
+//     for each panel, five numbers on a line:      NEWMDS
+//         x, y, z of its centre, its area,         for each mode the rigid mode, 1 to 6, whose symmetry it has
+//         n1 to n6, its normal in rigid modes      for each panel its normal in each mode
+//                                                  6 + NEWMDS rows of stiffness, over all modes
+//
+// Lengths are over ULEN. The normal in a mode that moves a panel by u, v and w is u n1 + v n2 + w n3. A hinge across
+// x = 0 at height h moves it by h - z, 0 and x, or where x is below 0 by z - h, 0 and -x. Stiffness is over rho g: the
+// sum, over the whole hull, of area times the normal in one mode times w of the other, and for the weight of each mass
+// m in this hinge m (h - z) / rho. Between rigid modes it isn't read. In the mass matrix for vizuv a mode has the same
+// shape, over ULEN.
 #pragma once
 
 #include "gadro/run.h"

@@ -3,7 +3,7 @@
 //
 //     title
 //     form                                   not in form 1: there the options follow at once
-//     16 options
+//     16 options                             force_options.h tells what each asks for
 //     water density                          not in form 1
 //     the bodies
 //         form 1    height of the centre of gravity and 3 x 3 radii of gyration of each body
@@ -14,8 +14,9 @@
 //     number of headings, headings           in place of those of the potential file
 //     number of field points, x y z of each
 //
-// Matrices stand row by row. A matrix file is a title and the matrix. The readers stand in vizuv, which reports what is
-// wrong with each item.
+// Matrices stand row by row. A matrix file is a title and the matrix. Stiffness is that besides water and weight. In
+// form 1 extra modes have no mass. A field point exactly on a panel gets half of the pressure there from potentials,
+// all of it from sources. The readers stand in vizuv, which reports what is wrong with each item.
 #pragma once
 
 #include <string>

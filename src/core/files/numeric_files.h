@@ -3,9 +3,24 @@
 //
 //     periods   headings   numbers   values
 //
-// Periods are in seconds, headings in degrees, phases in degrees. Numbers count from 1: modes through all bodies, six a
-// body; panels through all bodies; field points; quadrants of the whole body. Values are non-dimensional. A complex
-// result stands as modulus, phase, real part and imaginary part.
+// Periods are in seconds, headings and phases in degrees. Numbers count from 1: modes through all bodies, of each six
+// and its extra ones; panels through all bodies; field points; quadrants of the whole body. A complex result stands as
+// modulus, phase, real part and imaginary part. Its phase tells how far it leads the crest at the common origin; modes
+// are about the origin and along the axes of their body. With dimensions a result is its value times
+//
+//     .1                    added mass, damping               rho L^(3+n), rho w L^(3+n)
+//     .2 .3                 exciting forces                   rho g A L^(2+n)
+//     .4                    motions                           A / L^n
+//     .5p .6                pressures                         rho g A
+//     .5v .7                velocities                        i g A / (w L)
+//     .8 .9 .10 .11 .12     mean drift, second-order forces   rho g A^2 L^(1+n)
+//     .13 .14               second-order pressures            rho g A^2 / L
+//     .15                   second-order wave heights         A^2 / L
+//     .16                   second-order motions              A^2 / L^(1+n)
+//
+// with ULEN as L, angular frequency w, wave amplitude A, and n = 1 for each rotation (.1 can have two). Where waves of
+// amplitudes A and B meet, 2 A B stands for A^2. The pressure .5p is .5pd + (w^2 L / g) times the sum of motions times
+// .5pr; what still water adds on a panel that moves up or down is not in it.
 #pragma once
 
 #include <array>
@@ -23,20 +38,20 @@ enum class Numeric {
     haskind_force,
     diffraction_force,
     motion,
-    body_pressure,
+    body_pressure,  ///< numbers of all on panels: quadrant and panel
     field_pressure,
     field_vx,
     field_vy,
     field_vz,
-    momentum_drift,
+    momentum_drift,  ///< of all bodies together, along the common axes
     pressure_drift,  ///< below 0 the mode of a moment without the terms of the translations
     body_vx,
     body_vy,
     body_vz,
-    panels,  ///< centroid, area and generalised normal of each panel, with dimensions
+    panels,  ///< centroid, area and generalised normal of each panel, quadrant by quadrant, with dimensions
     points,  ///< field points, as in the control file
     diffraction_pressure,
-    radiation_pressure,
+    radiation_pressure,  ///< numbers: mode, quadrant, panel
 
     // Second order: sum and difference frequencies
     quadratic_force_sum,
@@ -55,12 +70,12 @@ enum class Numeric {
     motion_sum,
     motion_difference,
 
-    // Wave-drift damping: what a slow velocity adds to the results
+    // Wave-drift damping: what slow velocities U, V and O (yaw) add to the results, per U w / g, V w / g and O / w
     motion_with_current,
     pressure_with_current,
     drift_damping,  ///< numbers: velocity and force, each surge 1, sway 2 or yaw 6
     energy_flux,    ///< values: W0, W1U, W1V, W1O
-    // Changes of the results with the wave number (K) or the heading (B), then with the velocities U, V and O
+    // Changes of the results with the wave number (K, per KL) or the heading (B, per radian), then with the velocities
     added_mass_K,
     added_mass_U,
     added_mass_V,

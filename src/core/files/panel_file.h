@@ -8,8 +8,10 @@
 //     panel, each on its line                    IRAD, IDIFF
 //                                                six mode indices
 //
-// ULEN is a length scale, GRAV the acceleration of gravity. Vertices run counter-clockwise seen from the water; z is 0
-// in the free surface when the body stands at height 0. With a plane of symmetry the panels show one side of it.
+// ULEN is a length scale, GRAV the acceleration of gravity. Vertices run counter-clockwise seen from the water, in a
+// lid inside the waterline seen from above; z is 0 in the free surface when the body stands at height 0. ISX is 1 when
+// x = 0 is a plane of symmetry, ISY when y = 0 is one: then the panels show one side of it. A list goes before what the
+// POT file says of body 1 and of modes, and the first body's ULEN is that of all results.
 #pragma once
 
 #include <array>

@@ -23,7 +23,8 @@
 
 namespace core {
 
-/// Lengths are in the unit of the panels, periods in seconds, angles in degrees.
+/// Lengths are in the unit of the panels, periods in seconds, angles in degrees. Period 0 is infinite frequency, one
+/// below 0 zero frequency, both without diffraction. A heading is where waves travel to, from x towards y.
 struct PotentialControl {
     std::string title;
     int i2nd = 0;     ///< 1: the solutions serve the second order
@@ -33,7 +34,9 @@ struct PotentialControl {
     real depth = -1;  ///< not above 0: infinite
     Vec3 position{};  ///< of body 1
     real rotation = 0;
-    int iquad = 0, ilog = 0, idiag = 0;
+    int iquad = 0;            ///< 1: waves are integrated over four points of a panel, not taken at its centre
+    int ilog = 0;             ///< 1: exact integrals near the free surface; irr above 0 needs them
+    int idiag = 0;            ///< 1: its diagonal, not its area, tells how near a panel is
     int irad = 0, idiff = 0;  ///< -1 the problem is not solved, 0 for the modes that are asked for, 1 wholly
     std::array<int, 6> modes{1, 1, 1, 1, 1, 1};
     std::vector<real> periods{}, headings{};

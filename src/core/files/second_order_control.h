@@ -1,7 +1,8 @@
 // The second-order control file (PT2): which second-order potentials vizuv solves, and for which pairs of waves.
 //
 //     title                            numbers are in free form, each line below begins on a new one
-//     IRAD2, IDIF2                     for each body, and its six mode indices behind them, 1 or 0
+//     IRAD2, IDIF2                     for each body
+//     its six mode indices, 1 or 0
 //     IXSUM, IXDIF                     0 no pairs, 1 those that follow, 2 all pairs
 //     number of sum pairs              with IXSUM = 1 only
 //         wave, wave, number of pairs of headings
