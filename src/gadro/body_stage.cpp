@@ -56,6 +56,9 @@ Status BDYSTG(Run& run) {
 
         if (run.files[b].modes_missing) {
             if (const Status status = WRPRE(b, run); !status.done()) return status;
+            const std::string& stem = run.files[b].stem;
+            core::ERRMSG(" " + stem + ".mod is missing: make it from " + stem +
+                         ".pre as src/gadro/extra_modes.h tells");
             if (model.bodies.size() > 1) core::ERRMSG(" PRE file completed for body NBDY=", number);
         } else if (model.bodies[b].extra_modes > 0) {
             if (const Status status = RDMOD(b, run); !status.done()) return status;

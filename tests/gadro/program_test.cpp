@@ -413,6 +413,7 @@ TEST_F(Gadro, LidOnlyRemovesIrregularFrequencies) {
 TEST_F(Gadro, TakesExtraModesInTwoRuns) {
     add("config.zeb", "NEWMDS=1\n");
     run();
+    EXPECT_TRUE(told(" BOX.mod is missing: make it from BOX.pre as src/gadro/extra_modes.h tells"));
     EXPECT_TRUE(file_text("gadro.log").ends_with("\n  GADRO run 1 completed -- now run VORKEL\n"));
     EXPECT_FALSE(fs::exists("BOX.p2f"));
     const std::string pre = file_text("BOX.pre");
