@@ -5,7 +5,6 @@
 
 #include <vector>
 
-#include "frame/messages.h"
 #include "korva/memberloads/member_report.h"
 #include "korva/memberloads/motion_loads.h"
 #include "korva/memberloads/sections.h"
@@ -145,19 +144,19 @@ Status one_wave(Analysis& a, int wave_number, int heading) {
 
 Status store_loads_at_rest(const Analysis& a) {
     const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
-    bool has_legs = false;
     for (const LoadedPart& p : a.parts) {
         const Vec6 down = weight(body, p.part, p.mass);
         const Vec6 water =
             a.dual.panels_have_water(p.part) ? still_water_load(a.dual, a.scale, p.part) : buoyancy(body, p.part);
-        const Vec6 up = a.motions ? water + line_at_rest(body, p.part) : water;
+        Vec6 pull;
+        if (a.motions)
+            if (Status s = line_at_rest(body, p.part, pull); !s.done()) return s;
+        const Vec6 up = water + pull;
         const int number = p.part.running_number;
         for (const auto& [kind, load] : {std::pair{load_at_rest::weight, &down}, {load_at_rest::buoyancy, &up}})
             if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, kind}, load->values()); !s.done())
                 return s;
-        has_legs |= p.part.type == MemberType::tension_leg;
     }
-    if (has_legs && a.motions) frame::issue({"TLP elements not included", "in sectional stillwater loads"});
     return {};
 }
 

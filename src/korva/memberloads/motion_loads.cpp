@@ -102,11 +102,14 @@ Status line_stiffness(const MovingBody& body, const MemberPart& p, Mat6& stiffne
     return {};
 }
 
-Vec6 line_at_rest(const MovingBody& body, const MemberPart& p) {
-    if (p.type != MemberType::mooring) return {};
+Status line_at_rest(const MovingBody& body, const MemberPart& p, Vec6& load) {
+    load = {};
+    if (!p.is_line()) return {};
     const LoadScale& s = body.scale;
-    const real tension = p.pretension * s.length / (s.density * s.gravity * s.volume);
-    return at_arm(tension * LineDirections(p).pull(p), p.acts_at() - body.reference, s.length);
+    Vec3 pull;
+    if (Status found = pull_at_rest(p, pull); !found.done()) return found;
+    load = at_arm(s.length / (s.density * s.gravity * s.volume) * pull, p.acts_at() - body.reference, s.length);
+    return {};
 }
 
 Vec6c FORANC(const MovingBody& body, const MemberPart& p, const Mat6& stiffness) {
@@ -147,7 +150,7 @@ Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness
     if (p.matrices_on_file)
         if (Status s = load_from_file(body, p, wave, held); !s.done()) return frame::called_from("FORTLP", s);
     Vec3 pull;
-    if (Status s = read_pull_of_leg(p, pull); !s.done()) return frame::called_from("FORTLP", s);
+    if (Status s = pull_at_rest(p, pull); !s.done()) return frame::called_from("FORTLP", s);
     // The moments of the stiffness have a part of the turning pull, so they don't count.
     const Vec3c force = Vec3c{{held[0], held[1], held[2]}} + turned(body, pull);
     load = at_arm(force, p.centre - body.reference, body.scale.length);

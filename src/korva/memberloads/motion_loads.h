@@ -36,8 +36,9 @@ Vec6c FORBUO(const MovingBody& body, const MemberPart& part, bool with_buoyancy)
 /// Stiffness of a mooring line or tension leg in store form, from the records of its restoring.
 Status line_stiffness(const MovingBody& body, const MemberPart& part, Mat6& stiffness);
 
+/// Pull of a mooring line or tension leg.
+Status line_at_rest(const MovingBody& body, const MemberPart& part, Vec6& load);
 /// A mooring line pulls at the fairlead (part 1) and runs on to the winch (part 2).
-Vec6 line_at_rest(const MovingBody& body, const MemberPart& part);
 Vec6c FORANC(const MovingBody& body, const MemberPart& part, const Mat6& stiffness);
 
 /// Load of a tension leg at a wave (from 0), at its top: what its stiffness holds, and its pull at rest, which keeps

@@ -286,7 +286,7 @@ inline constexpr int mass = 20;     ///< its 6 x 6 matrix, by columns
 
 namespace load_at_rest {  // Record::static_member_loads
 inline constexpr int weight = 1;
-inline constexpr int buoyancy = 2;  ///< with the pull of mooring lines
+inline constexpr int buoyancy = 2;  ///< with the pull of lines and legs
 }  // namespace load_at_rest
 
 namespace section_load {                         // the last key of the loads in sections

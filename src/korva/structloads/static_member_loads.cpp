@@ -29,10 +29,9 @@ Vec3 force(const MemberPart& part, const Water& water) {
         case MemberType::dry:
         case MemberType::point_mass:
             return -weight * up;
-        case MemberType::mooring:
-            return part.pretension * LineDirections(part).pull(part);
         case MemberType::pressure_area:
             return -water.lift(part, part.drag_area * part.centre[2]) * part.axis();
+        case MemberType::mooring:
         case MemberType::tension_leg:
             break;
     }
@@ -60,9 +59,13 @@ void print(const std::vector<StaticLoad>& loads) {
 
 }  // namespace
 
-Status read_pull_of_leg(const MemberPart& leg, Vec3& force) {
+Status pull_at_rest(const MemberPart& line, Vec3& force) {
+    if (line.type == MemberType::mooring) {
+        force = line.pretension * LineDirections(line).pull(line);
+        return {};
+    }
     Vec6 stored;  // its moment is about another point
-    if (Status s = PGHYD(Get::record, Record::line_data, {1, leg.line}, stored.values()); !s.done()) return s;
+    if (Status s = PGHYD(Get::record, Record::line_data, {1, line.line}, stored.values()); !s.done()) return s;
     force = {{stored[0], stored[1], stored[2]}};
     return {};
 }
@@ -84,8 +87,8 @@ Status STLOAD(std::vector<StaticLoad>& loads) {
     for (const MemberPart& part : parts) {
         const bool by_panels = dual.panels_have_water(part);
         Vec3 f = force(part, by_panels ? none : water), moment;
-        if (part.type == MemberType::tension_leg)
-            if (Status s = read_pull_of_leg(part, f); !s.done()) return s;
+        if (part.is_line())
+            if (Status s = pull_at_rest(part, f); !s.done()) return s;
         if (by_panels) {
             const Vec6 load = scale.density * scale.gravity * scale.volume * still_water_load(dual, scale, part);
             const Vec3 push = (1 / scale.length) * Vec3{{load[0], load[1], load[2]}};

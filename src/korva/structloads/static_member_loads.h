@@ -9,8 +9,8 @@
 
 namespace korva {
 
-/// What a tension leg pulls at the body at rest, with the dimensions of the input.
-Status read_pull_of_leg(const MemberPart& leg, Vec3& force);
+/// What a mooring line or tension leg pulls at the body at rest, with the dimensions of the input.
+Status pull_at_rest(const MemberPart& line, Vec3& force);
 
 /// N and m, in the axes of the body. The moment is about the point in still water that the centre of gravity stands
 /// over.
