@@ -24,7 +24,9 @@ struct AllTypes : MemberModel {
         generate(MemberType::pressure_area, 2, a, 0, 16);
         generate(MemberType::mooring, 3, a, a, 15);
         generate(MemberType::tension_leg, 4, b, 0, 17);
-        read();
+        read_cards();
+        set(Option::mass_on_members);
+        EXPECT_TRUE(MORDAT(found).done());
     }
 };
 

@@ -106,20 +106,25 @@ TEST(MorisonInput, DividesByCards) {
     }
 }
 
+/// A point mass is an element only when the members have the mass.
 TEST(MorisonInput, TellsWhatItLeavesOut) {
-    MemberModel m;
-    for (int i = 0; i < 13; ++i) m.beam({{0, 0, -20}}, {{10, 0, -20}}, i < 2 ? 99 : i < 5 ? 2 : 1);
-    const int corner = m.node({{0, 0, 0}});
-    m.element(24, {1, 2, 3, corner}, 0);
-    m.model += cards("BNMASS", {double(corner), 6, 500, 500, 400, 0, 0, 0});
-    m.property({{1, 1}, {12, 1}, {23, 2}});
-    m.read();
-    EXPECT_EQ(INTCOM(Integer::members), 9);
-    const std::string printed = m.run.printed();
-    for (const char* text :
-         {"    2 - 2-NODED BEAM ELEMENTS HAVE NO SECTION", "    3 - 2-NODED BEAM ELEMENTS HAVE NO korvaB3",
-          "    1 - ELEMENTS OF ILLEGAL TYPE", "ILLEGAL MASS DATA FOR MORISON POINT MASS"})
-        EXPECT_NE(printed.find(text), printed.npos) << text << printed;
+    for (const bool on_members : {false, true}) {
+        MemberModel m;
+        for (int i = 0; i < 13; ++i) m.beam({{0, 0, -20}}, {{10, 0, -20}}, i < 2 ? 99 : i < 5 ? 2 : 1);
+        const int corner = m.node({{0, 0, 0}});
+        m.element(24, {1, 2, 3, corner}, 0);
+        m.model += cards("BNMASS", {double(corner), 6, 500, 500, 400, 0, 0, 0});
+        m.property({{1, 1}, {12, 1}, {23, 2}});
+        m.read_cards();
+        set(Option::mass_on_members, on_members);
+        ASSERT_TRUE(MORDAT(m.found).done());
+        EXPECT_EQ(INTCOM(Integer::members), on_members ? 9 : 8);
+        const std::string printed = m.run.printed();
+        EXPECT_EQ(printed.find("ILLEGAL MASS DATA FOR MORISON POINT MASS") != printed.npos, on_members);
+        for (const char* text : {"    2 - 2-NODED BEAM ELEMENTS HAVE NO SECTION",
+                                 "    3 - 2-NODED BEAM ELEMENTS HAVE NO korvaB3", "    1 - ELEMENTS OF ILLEGAL TYPE"})
+            EXPECT_NE(printed.find(text), printed.npos) << text << printed;
+    }
 }
 
 TEST(MorisonInput, ReportsErrors) {

@@ -38,6 +38,11 @@ public:
             }
         }
         comment();
+        // The masses of a hull may be all that its model has for us, but drag in a sea needs members.
+        const bool may_be_empty = has_other_mass_ && !LOGCOM(Option::linearise_drag);
+        if (model_.members.empty() && INTCOM(Integer::generated_elements) == 0 && !may_be_empty)
+            errors_.summary({"*** ERROR IN MORISON MODEL: NO MORISON ELEMENT DETECTED! ",
+                             "    AT LEAST ONE MORISON ELEMENT SHOULD BE DEFINED. "});
         return {};
     }
 
@@ -49,6 +54,7 @@ private:
     std::set<int> named_nodes_;             ///< external numbers on korvaB2 cards
     std::map<std::tuple<int, int, int>, int> keys_;
     int without_section_ = 0, without_card_ = 0, illegal_ = 0;
+    bool has_other_mass_ = false;  ///< point masses that a mass model or the input weighs
     bool full_ = false;
 
     Status read_cards() {
@@ -111,6 +117,10 @@ private:
     Status take_point_mass(int node, MemberInput member) {
         interfacefile::PointMass point;
         if (Status s = interfacefile::GEOPOM(node, point); !s.done()) return s.failed() ? s : Status{};
+        if (!LOGCOM(Option::mass_on_members)) {
+            has_other_mass_ = true;
+            return {};
+        }
         const Vec6& m = point.mass;
         if (m[0] != m[1] || m[0] != m[2] || m[3] != 0 || m[4] != 0 || m[5] != 0)
             warn_of_mass(node, member.superelement, point);
@@ -177,11 +187,8 @@ private:
 Status BEAINF(MorisonInput& model, Findings& found) {
     const Trace trace("BEAINF");
     ErrorList errors(found);
-    if (Status s = MemberReader(model, errors).run(); !s.done()) return frame::called_from(" BEAINF", s);
-    if (model.members.empty() && INTCOM(Integer::generated_elements) == 0)
-        errors.summary({"*** ERROR IN MORISON MODEL: NO MORISON ELEMENT DETECTED! ",
-                        "    AT LEAST ONE MORISON ELEMENT SHOULD BE DEFINED. "});
-    return {};
+    const Status status = MemberReader(model, errors).run();
+    return status.done() ? status : frame::called_from(" BEAINF", status);
 }
 
 }  // namespace korva
