@@ -110,6 +110,9 @@ Vec6c waterplane_load(const Analysis& a, const Wave& wave, const MemberPart& p) 
 
 /// Load on a tube at each phase, non-dimensional.
 Status tube_loads(const Analysis& a, const Wave& wave, const MemberPart& p, std::vector<Vec6>& loads) {
+    // Where a leaning leg falls dry, it loses the buoyancy that it has at rest.
+    const Vec6c lift = waterplane_load(a, wave, p);
+    for (std::size_t k = 0; k < loads.size(); ++k) loads[k] = at_phase(lift, a.phases[k]);
     if (!LOGCOM(Option::loads_to_wave_surface) && p.centre[2] > 0) return {};
     WaterAtPart water;
     if (Status s = water_at(a, wave, p, water); !s.done()) return s;
@@ -121,7 +124,6 @@ Status tube_loads(const Analysis& a, const Wave& wave, const MemberPart& p, std:
     Vec3c steady;  // in phase with the wave
     if (Status s = FINERT(wave, p, i_omega * velocity, steady); !s.done()) return s;
     print_force("ACC:", cplx(scale) * steady);
-    const Vec6c lift = waterplane_load(a, wave, p);
 
     if (LOGCOM(Option::linear_drag_in_steps)) {
         const Vec3c drag = LDRFOR(p, a.body.amplitude, velocity);
@@ -129,15 +131,14 @@ Status tube_loads(const Analysis& a, const Wave& wave, const MemberPart& p, std:
         print_force("VEL:", cplx(scale) * drag);
         print_exciting_force(cplx(scale) * steady + Vec3c{{lift[0], lift[1], lift[2]}});
         const Vec3 mean = LOGCOM(Option::current) ? DRGFOR(p, water.current) : Vec3{};
-        for (std::size_t k = 0; k < loads.size(); ++k)
-            loads[k] = FMOMNT(a, p, at_phase(steady, a.phases[k]) + mean) + at_phase(lift, a.phases[k]);
+        for (std::size_t k = 0; k < loads.size(); ++k) loads[k] += FMOMNT(a, p, at_phase(steady, a.phases[k]) + mean);
         return {};
     }
     for (std::size_t k = 0; k < loads.size(); ++k) {
         const real elevation = (amplitude * water.elevation * std::polar(1.0f, a.phases[k])).real();
         if (elevation < p.centre[2]) continue;  // out of the water
         const Vec3 drag = DRGFOR(p, water.current + at_phase(velocity, a.phases[k]));
-        loads[k] = FMOMNT(a, p, at_phase(steady, a.phases[k]) + drag) + at_phase(lift, a.phases[k]);
+        loads[k] += FMOMNT(a, p, at_phase(steady, a.phases[k]) + drag);
         if (int(k) >= a.steps()) print_drag_at(int(k) - a.steps(), scale * drag);
     }
     return {};

@@ -127,6 +127,19 @@ TEST(TimeSteps, LoadATubeInTheCrestAlone) {
     }
 }
 
+/// In the trough a leg across the surface is dry: its middle is above the water, or was so at rest. Water has left it.
+TEST(TimeSteps, TakeBuoyancyFromADryLeaningLeg) {
+    for (real top : {0.0f, 3.0f}) {
+        RunStore run;
+        set_waves({.headings = {0}});
+        set(Option::loads_to_wave_surface, top == 0);
+        MorisonModel m;
+        m.tube({.from = {{-1, 0, -1}}, .to = {{top, 0, top}}});
+        const real waterplane = pi / 4 * std::sqrt(2.0f), elevation = amplitude * std::cos(phases[2]);
+        EXPECT_NEAR(forces_in_steps()[14], 0.5f * waterplane * elevation / 166.272f, 1.0e-6f);
+    }
+}
+
 TEST(TimeSteps, TellWhereTheStoreFails) {
     RunStore run;
     set_waves({});
