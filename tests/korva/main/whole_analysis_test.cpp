@@ -484,6 +484,23 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
         expect_equal(std::span(load).subspan(5), std::vector<real>(12), 0.02f);  // kN and kNm
 }
 
+// Panels have the columns, members the braces between them, and lines hold both. Without drag all are in balance.
+TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
+    take_example("semisubmersible");
+    change("KORVA1.FEM", "2.              1.              1.             20.", "0.");
+    write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(2.52393e7, {}, {{32, 32, 38}})));
+    report();
+    const auto loads = result_records("W1SFORCE"), exciting = result_records("W1EXFORC");
+    ASSERT_EQ(std::tuple(loads.size(), exciting.size()), std::tuple(48, 48));
+    constexpr std::size_t sway = 2;
+    real left_over = 0, most = 0;
+    for (std::size_t i = 0; i < loads.size(); ++i) {
+        left_over = std::max(left_over, std::hypot(loads[i][5 + sway], loads[i][6 + sway]));
+        most = std::max(most, std::hypot(exciting[i][4 + sway], exciting[i][5 + sway]));
+    }
+    EXPECT_LT(left_over, 1e-4 * most);
+}
+
 // The hull of the box is also one upright tube with a pressure area below it, and point masses carry its mass. Panels
 // load the tube in the first wave, Morison's equation in the second, which is too long for them.
 TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
