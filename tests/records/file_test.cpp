@@ -366,8 +366,9 @@ TEST_F(Files, Opening) {
 
     // A folder that takes no files is not one where a file wasn't found.
     std::filesystem::permissions(folder, std::filesystem::perms{0555});
-    if (::geteuid() != 0 || ::seteuid(65534) == 0)  // the administrator may write anywhere
+    if (::geteuid() != 0 || ::seteuid(65534) == 0) {  // the administrator may write anywhere
         EXPECT_EQ(file.open(path("none"), Open::unknown).code, io::no_permission);
+    }
     (void)::seteuid(::getuid());
     std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
     EXPECT_FALSE(file.is_open());
