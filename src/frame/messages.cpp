@@ -277,6 +277,11 @@ void issue(std::initializer_list<std::string_view> lines, std::initializer_list<
     MSGUSE(level);
 }
 
+void warn(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values) {
+    issue(lines, values, 2);
+    issue({" "});
+}
+
 Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values, int level) {
     issue(lines, values, level);
     return {-1};

@@ -50,7 +50,9 @@ using FieldValue = std::variant<int, real, std::string_view, std::span<const rea
 
 /// A whole message: its lines, the values for their fields, its level.
 void issue(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values = {}, int level = 0);
-/// The same for a routine that gives up, with the status -1: `return refused({"NO BODY $$$$"}, {body});`
+/// Issues a warning: what the buffer holds, these lines, and an empty one, which tells them from an error that follows.
+void warn(std::initializer_list<std::string_view> lines = {}, std::initializer_list<FieldValue> values = {});
+/// A message of a routine that gives up, with the status -1: `return refused({"NO BODY $$$$"}, {body});`
 Status refused(std::initializer_list<std::string_view> lines, std::initializer_list<FieldValue> values = {},
                int level = 0);
 

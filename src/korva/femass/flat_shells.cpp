@@ -33,7 +33,7 @@ Status read_thickness(const ElementData& element, std::string_view name, double&
     MSGTXT(1, "to calculate the global mass matrix.");
     MSGTXT(1, "This value is:");
     frame::MSGREL(1, real(thickness), "Pretty", 0);
-    frame::MSGUSE(2);
+    frame::warn();
     return {};
 }
 

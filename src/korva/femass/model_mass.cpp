@@ -67,8 +67,7 @@ void tell_ignored(const interfacefile::Element& element, int number, int superel
     MSGINT(1, 1);
     MSGTXT(1, "of superelement type");
     MSGINT(1, superelement);
-    MSGPUT(" ");
-    frame::MSGUSE(2);
+    frame::warn();
 }
 
 /// The parts of the current superelement. All its occurrences have the same ones.
@@ -169,7 +168,7 @@ ModelMasses weigh_model() {
         MSGPUT("Ignoring global mass contribution for");
         MSGINT(1, masses.unseen);
         MSGTXT(1, "elements and point masses of superelements above level 1");
-        frame::MSGUSE(2);
+        frame::warn();
     }
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);

@@ -23,7 +23,7 @@ void print_warning(Findings& found, std::string_view text) {
 void issue_warning(Findings& found, std::initializer_list<std::string_view> lines,
                    std::initializer_list<frame::FieldValue> values) {
     ++found.warnings;
-    frame::issue(lines, values, 2);
+    frame::warn(lines, values);
 }
 
 }  // namespace korva

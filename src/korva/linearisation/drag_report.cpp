@@ -102,7 +102,7 @@ void warn_of_waves_without_drag(const DragIteration& i) {
             if (i.sea.heights[i.at(wave, h)] == 0) periods.push_back(period(i, wave));
     if (periods.empty()) return;
     const auto [shortest, longest] = std::ranges::minmax(periods);
-    issue({"NO DRAG IN WAVES OF $$$.$$ TO $$$.$$ S: HYDDIR GIVES THEM NO HEIGHT."}, {shortest, longest}, 2);
+    frame::warn({"NO DRAG IN WAVES OF $$$.$$ TO $$$.$$ S: HYDDIR GIVES THEM NO HEIGHT."}, {shortest, longest});
 }
 
 }  // namespace

@@ -149,9 +149,9 @@ void warn_of_cut_seas(const Environment& environment) {
         if (sum > 0) least = std::min(least, real(within / sum));
     }
     if (least < enough)
-        frame::issue({"THE RUN'S WAVES OF $$$.$$ TO $$$.$$ S HAVE ONLY $$$ PERCENT OF THE SEA.",
-                      "DAMPING LINEARISED IN THEM IS THAT OF ANOTHER SEA."},
-                     {two_pi / high, two_pi / low, int(std::lround(100 * least))}, 2);
+        frame::warn({"THE RUN'S WAVES OF $$$.$$ TO $$$.$$ S HAVE ONLY $$$ PERCENT OF THE SEA.",
+                     "DAMPING LINEARISED IN THEM IS THAT OF ANOTHER SEA."},
+                    {two_pi / high, two_pi / low, int(std::lround(100 * least))});
 }
 
 }  // namespace korva

@@ -200,6 +200,7 @@ void warn_of_negative_damping(int waves) {
         frame::MSGIFL(1);
     }
     frame::MSGUSE(3);
+    empty_lines(1);
 }
 
 }  // namespace

@@ -50,9 +50,9 @@ void warn_of_keel(const RollingHull& hull) {
     };
     const int strips = int(std::ranges::count_if(hull.strips, stands_off));
     if (strips > 0)
-        frame::issue(
+        frame::warn(
             {"THE BILGE KEEL STANDS OFF THE BILGE. NUMBER OF STRIPS: $$", "ITS DAMPING MAY BE SEVERAL TIMES TOO HIGH."},
-            {strips}, 2);
+            {strips});
 }
 
 // Dump of the input ---------------------------------------------------------------------------------------------------

@@ -34,9 +34,8 @@ Status print_restoring(std::span<const real> amplitudes) {
     RestoringCurve curve;
     if (Status s = read_curve(curve); !s.done()) return s;
     if (!curve.angles.empty() && !std::ranges::all_of(amplitudes, [&](real a) { return curve.reaches(a); }))
-        frame::issue({"THE RIGHTING-ARM CURVE (HYDCROLL) IS NOT USED WHERE GZCORR IS 1.",
-                      "IT NEEDS RISING ANGLES UP TO THE ROLL AMPLITUDE, AND ARMS ABOVE 0."},
-                     {}, 2);
+        frame::warn({"THE RIGHTING-ARM CURVE (HYDCROLL) IS NOT USED WHERE GZCORR IS 1.",
+                     "IT NEEDS RISING ANGLES UP TO THE ROLL AMPLITUDE, AND ARMS ABOVE 0."});
     return {};
 }
 

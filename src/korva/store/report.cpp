@@ -37,7 +37,7 @@ bool put_aside(const std::string& result) {
     if (frame::keep_backup(result)) return true;
     frame::MSGPUT("CANNOT RENAME THE OLD RESULT FILE");
     frame::MSGTXT(1, result);
-    frame::MSGUSE(2);
+    frame::warn();
     return false;
 }
 

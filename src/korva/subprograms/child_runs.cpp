@@ -54,7 +54,7 @@ void tell_doubts(const std::string& log, std::string_view run) {
         frame::MSGPUT("$$$$$$$ x " + std::string(doubt.results));
         frame::MSGIFL(times);
     }
-    frame::MSGUSE(2);
+    frame::warn();
 }
 
 /// The files of the working directory whose names begin with `name`; only when there is one of just this name.

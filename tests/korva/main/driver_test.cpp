@@ -150,6 +150,7 @@ TEST(Driver, PointsAtItsEndToTheFirstError) {
              title("         Title of the input");
              empty_lines(1);
              title("         Title of the input");
+             frame::warn({"A harmless one."});
              return frame::called_from("DATGEN", frame::refused({"Error in line   7:", "    64:INPUT CONVERSION"}));
          },
          "Error in", "Error in line 7: 64:INPUT CONVERSION"},

@@ -58,7 +58,7 @@ TEST(ChildRuns, TellOnceOfEachKindOfNumberThatMayBeWrong) {
                                       "          1000 x potentials: no convergence. HYDPOTT 1 at 1 solves them\n"
                                       "          1000 x mean drift: no convergence in momentum Dx\n"
                                       "          1000 x mean drift: no convergence in momentum Dy\n"
-                                      "          1000 x mean drift: no convergence in momentum Mz\n");
+                                      "          1000 x mean drift: no convergence in momentum Mz\n  \n");
     ::unsetenv("VIRNA_GADRO");
 }
 
