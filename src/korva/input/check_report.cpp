@@ -1,5 +1,7 @@
 #include "korva/input/check_report.h"
 
+#include <algorithm>
+
 #include "korva/store/report.h"
 
 namespace korva {
@@ -17,9 +19,8 @@ constexpr std::string_view five = "     ", twelve = "            ";
 }  // namespace
 
 std::string number(int value, int width) {
-    std::string digits = std::to_string(value);
-    if (int(digits.size()) > width) return std::string(width, '*');
-    return std::string(width - digits.size(), ' ') + digits;
+    const std::string digits = std::to_string(value);
+    return std::string(std::max(width - int(digits.size()), 0), ' ') + digits;
 }
 
 void summary_section(std::string_view text) {

@@ -37,7 +37,7 @@ enum class Kind { parameter, inconsistency, warning, not_counted };
 /// A message of its own, and its count.
 void message(CheckCounts& counts, Kind kind, Lines lines);
 
-/// A whole number in a field of `width` columns.
+/// A whole number in a field of `width` columns, or more when it needs them.
 std::string number(int value, int width = 4);
 
 }  // namespace korva

@@ -37,7 +37,7 @@ public:
             if (Status s = write_type(type); !s.done()) return s;
         if (!dry_pass_) {
             empty_lines(3);
-            print_file().write("(A,I4,A)", "      *** A GRAND TOTAL OF ", unmatched_,
+            print_file().write("(A,I8,A)", "      *** A GRAND TOTAL OF ", unmatched_,
                                " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
             print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
             if (rounded_ > 0) {
@@ -106,7 +106,7 @@ private:
         }
         if (unmatched > 0 && !dry_pass_ && LOGCOM(Option::print_models)) {
             empty_lines(1);
-            print_file().write("(A,I4,A,I8,A)", "     ** A TOTAL OF ", unmatched, " LEGAL ELEMENTS IN SUPERELEMENT NO.",
+            print_file().write("(A,I8,A,I8,A)", "     ** A TOTAL OF ", unmatched, " LEGAL ELEMENTS IN SUPERELEMENT NO.",
                                kind.number, " DID NOT MATCH!");
         }
         unmatched_ += unmatched;
@@ -155,7 +155,7 @@ private:
         missing += write_faces(kind, turned.reflection, transfer_.sea, REACOM(Real::density));
         if (missing > 0 && tell) {
             empty_lines(1);
-            print_file().write("(A,I4,A,I8)", "     ** A TOTAL OF ", missing, " LEGAL ELEMENTS IN ACTUAL OCCURENCE NO.",
+            print_file().write("(A,I8,A,I8)", "     ** A TOTAL OF ", missing, " LEGAL ELEMENTS IN ACTUAL OCCURENCE NO.",
                                occurrence + 1);
             print_file().write("(A,I8,A)", "       OF SUPERELEMENT TYPE", kind.number, " DID NOT MATCH!");
         }

@@ -26,16 +26,16 @@ void print_match(const PressureField& field, int external, const PanelMatch& mat
     records::File& file = print_file();
     const int passed[] = {match.outside, match.turned, match.opposite};
     if (match.panel < 0) {
-        file.write("(6X,A,I5,19X,A,I2,A,I2,A,I2,A)", "*", external, "NO MATCH   (", passed[0], ",", passed[1], ",",
+        file.write("(6X,A,I8,16X,A,I2,A,I2,A,I2,A)", "*", external, "NO MATCH   (", passed[0], ",", passed[1], ",",
                    passed[2], ")");
         return;
     }
     if (!LOGCOM(Option::print_distributions)) return;
     const int panel = match.panel % field.basic() + 1, image = match.panel / field.basic();
     if (passed[0] + passed[1] + passed[2] == 0)
-        file.write("(7X,I5,I9,A,I1,A)", external, panel, "-", image, "R");
+        file.write("(7X,I8,I6,A,I1,A)", external, panel, "-", image, "R");
     else
-        file.write("(7X,I5,I9,A,I1,A,18X,A,I2,A,I2,A,I2,A)", external, panel, "-", image, "R", "(", passed[0], ",",
+        file.write("(7X,I8,I6,A,I1,A,18X,A,I2,A,I2,A,I2,A)", external, panel, "-", image, "R", "(", passed[0], ",",
                    passed[1], ",", passed[2], ")");
 }
 

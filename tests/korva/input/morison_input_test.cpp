@@ -133,7 +133,8 @@ TEST(MorisonInput, ReportsErrors) {
         int errors;
         const char* text;
     } cases[] = {
-        {[](MemberModel& m) { m.generate(MemberType::tube, 7, 1, 90, 1); }, 2, "NODE NO.  190 OF ELEMENT NO.    7"},
+        {[](MemberModel& m) { m.generate(MemberType::tube, 200989, 1, 90, 1); }, 2,
+         "NODE NO.  190 OF ELEMENT NO.200989"},
         {[](MemberModel& m) { m.generate(MemberType::tube, 7, 1, 2, 8); }, 1,
          "NO.    8 REFERRED TO BY ELEMENT NO.    7"},
         {[](MemberModel& m) {

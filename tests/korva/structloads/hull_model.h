@@ -23,7 +23,7 @@ inline void put_model(int number, const std::vector<MarkedElement>& elements, co
     std::string text = cards("IDENT", {1, double(number), 3, 0});
     double node = 0, element = 0;
     for (const MarkedElement& e : elements) {
-        std::vector<double> list{500 + ++element, element, double(e.type), 0};
+        std::vector<double> list{200500 + ++element, element, double(e.type), 0};
         for (const Vec3& corner : e.nodes) {
             const Vec3 at = axes.point_from_body(corner);
             list.push_back(++node);

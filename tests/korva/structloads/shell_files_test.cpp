@@ -141,7 +141,8 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
                 if (model == "cubes") put_model(1, cubes_of_barge(), InputAxes::of_run());
                 if (model == "mirrored halves") put_mirrored_halves(InputAxes::of_run());
                 ASSERT_TRUE(LFX9K4().done()) << run.printed();
-                EXPECT_NE(run.printed().find("GRAND TOTAL OF    0 LEGAL"), std::string::npos);
+                for (const char* text : {"  200501 ", "GRAND TOTAL OF        0 LEGAL"})
+                    EXPECT_NE(run.printed().find(text), std::string::npos) << text;
 
                 PressureTransfer transfer;
                 ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());

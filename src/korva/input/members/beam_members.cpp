@@ -135,7 +135,7 @@ private:
         empty_lines(1);
         title("*** WARNING: ILLEGAL MASS DATA FOR MORISON POINT MASS ELEMENT. (ELEMENT INDEX NO." +
               number(int(model_.members.size()) + 1, 5) + ")");
-        print_file().write("(5X,A,I6,A,I6,A,I6,A,I4)", "SUPERELEMENT TYPE", superelement, "  NODE INDEX", node,
+        print_file().write("(5X,A,I6,A,I6,A,I8,A,I4)", "SUPERELEMENT TYPE", superelement, "  NODE INDEX", node,
                            "  NODE NO.", interfacefile::GEONOD(node).external_number, "  NDOF", point.freedoms);
         print_file().write("(5X,A,1P,6E12.4)", "MX,MY,MZ,IX,IY,IZ", point.mass);
     }

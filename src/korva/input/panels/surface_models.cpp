@@ -46,7 +46,7 @@ Status add_panels(int element, std::vector<core::PanelVertices>& panels) {
     for (const interfacefile::ElementFace& face : faces) {
         if (face.corner[3] == 0)
             return frame::refused(
-                {"ENVINF: Illegal number of vertices in panel", "        no. $$$$ in the free surface model "},
+                {"ENVINF: Illegal number of vertices in panel", "        no. $$$$$$$$ in the free surface model "},
                 {data.external_number});
         core::PanelVertices& panel = panels.emplace_back();
         for (std::size_t k = 0; k < 4; ++k) panel[k] = interfacefile::GEONOD(face.corner[k]).at;
