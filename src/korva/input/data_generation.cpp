@@ -9,6 +9,7 @@
 #include "korva/results/result_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
+#include "korva/structloads/load_files.h"
 
 namespace korva {
 
@@ -71,7 +72,12 @@ Status read_models(Findings& found) {
 }
 
 Status generate(Findings& found) {
-    if (Status s = DATINP(found); s.failed()) return s;
+    const Status input = DATINP(found);
+    // Whatever the input is like, and before the other models are read: a damaged one ends the process.
+    const Status old_loads = put_load_files_aside();
+    if (input.failed()) return input;
+    if (old_loads.failed()) return old_loads;
+    if (Status s = check_structure(); s.failed()) return s;
     if (Status s = read_models(found); s.failed()) return s;
     if (found.errors() > 0) return {found.errors()};
     if (!LOGCOM(Option::data_check)) return {SWINIT().failed() ? -1 : 0};

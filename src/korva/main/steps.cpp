@@ -23,14 +23,6 @@ namespace korva {
 
 namespace {
 
-/// Load files of an earlier run go aside whatever the input is like.
-Status generate_data() {
-    const Status status = DATGEN();
-    Status structure = put_load_files_aside();
-    if (structure.done()) structure = check_structure();
-    return status.done() ? structure : status;
-}
-
 /// Removes the work files of the child programs, unless the input keeps them.
 Status WMCLEA() {
     const Trace trace("WMCLEA");
@@ -41,7 +33,7 @@ Status WMCLEA() {
 }  // namespace
 
 Steps analysis_steps() {
-    return {.DATGEN = generate_data,
+    return {.DATGEN = DATGEN,
             .POTNSL = POTNSL,
             .SAVPOT = SAVPOT,
             .FORMOR = FORMOR,

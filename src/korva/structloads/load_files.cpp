@@ -117,8 +117,7 @@ bool is_load_file(std::string_view name) {
     return end > 1 && name.find_first_not_of("0123456789", 1) == end;
 }
 
-/// For an input or a model that can't be read: it doesn't tell the types. Files of other inputs go as well, so their
-/// user has to know.
+/// For an input or a model that doesn't tell the types. Files of other inputs go as well, so their user has to know.
 void put_all_aside() {
     std::vector<std::string> names;
     std::error_code error;
@@ -145,7 +144,10 @@ void ask_for_nodes() {
 
 Status put_types_aside(Model model) {
     const Integer top = model == Model::morison ? Integer::morison_model : Integer::structural_model;
-    if (INTCOM(top) == 0) return {};  // a refused input may lack its model
+    if (INTCOM(top) == 0) {  // it was forgotten, and the run will fail
+        put_all_aside();
+        return {};
+    }
     if (Status s = GMX9K4(1, model); !s.done()) {
         (void)frame::called_from("GMX9K4", s);  // ends the error, of which old files are no part
         put_all_aside();
@@ -180,9 +182,8 @@ Status put_load_files_aside() {
     if (!LOGCOM(Option::beam_load_files) && !shells_wanted()) return {};
     std::string name;
     if (frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) put_aside(frame::FILNAM("", name, ".FEM"));
-    if (!beams_wanted() && !shells_wanted()) return {};
-    const bool beside_shells =
-        beams_wanted() && shells_wanted() && INTCOM(Integer::morison_model) != INTCOM(Integer::structural_model);
+    const bool beside_shells = LOGCOM(Option::beam_load_files) && shells_wanted() &&
+                               INTCOM(Integer::morison_model) != INTCOM(Integer::structural_model);
     const Status beams = beside_shells ? put_types_aside(Model::morison) : Status{};
     const Status structure = put_types_aside(Model::structure);
     return beams.done() ? structure : beams;

@@ -468,6 +468,12 @@ TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     EXPECT_FALSE(std::filesystem::exists("gadro.log")) << "it has computed before it looks for the model";
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
+    take_example("hull-loads");
+    put_card("KORVA1.FEM", "korvaA8", {0, 0, 0, 0});  // without the structure
+    write_file("L1.FEM", "of the last run");
+    EXPECT_EQ(exit_code(run), 1);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
+
     put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 7, 0, 2, 1, 1, 0, 0});  // load files of an unknown kind
     write_file("L1.FEM", "of the last run");
     EXPECT_EQ(exit_code(run), 1);
@@ -485,6 +491,16 @@ TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     EXPECT_EQ(exit_code(run), 1);
     EXPECT_NE(file_text("KORVA1.LIS").find("SYSTEM ERROR IN ROUTINE: GEONOD"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
+
+    take_example("hull-loads");  // its mass is that of a node that isn't there
+    put_card("KORVA1.FEM", "korvaA3", {});
+    put_card("KORVA1.FEM", "korvaA8", {0, 0, 1, 4});
+    write_file("T4.FEM", cards("IDENT", {1, 4, 3, 0}) + cards("GNODE", {1, 1, 6, 123456}) +
+                             cards("BNMASS", {1, 6, 1, 1, 1, 0, 0, 0}) + cards("IEND", {0, 0, 0, 0}));
+    write_file("L1.FEM", "of the last run");
+    EXPECT_EQ(exit_code(run), 1);
+    EXPECT_NE(file_text("KORVA1.LIS").find("SYSTEM ERROR IN ROUTINE: GEONOD"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 }
 
 }  // namespace
