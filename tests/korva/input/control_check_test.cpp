@@ -67,6 +67,14 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          -5, 1, "61 WAVE PERIODS ARE SPECIFIED, MAXIMUM IS  60"},
         {[] {
+             for (int i = 0; i < 31; ++i) card(Card::korvaD3, {-real(i), 1});
+         },
+         -5, 3, "31 LEVELS OF CURRENT ARE SPECIFIED, MAXIMUM IS  30"},
+        {[] {
+             for (const real type : {5, 7}) card(Card::korvaB2, {type, 1, 1, 501});  // 501 elements each
+         },
+         -5, 1, "1002 LINES AND LEGS ARE SPECIFIED, MAXIMUM IS 1000"},
+        {[] {
              card(Card::HYDWAVE, {0, 0, 62.4311f, 1});  // the length of a wave of 6.3246 s
              card(Card::korvaA4, {0.5235988f, 1, 0, 0});
          },

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "korva/input/control/control_records.h"
+#include "korva/input/members/morison_input.h"
 #include "korva/store/angles.h"
 #include "korva/store/limits.h"
 #include "korva/store/linearisation.h"
@@ -29,19 +30,37 @@ bool any_in_degrees(Card card, std::initializer_list<int> fields) {
     });
 }
 
+/// Anchor lines and tension legs.
+int count_lines() {
+    int lines = 0;
+    for (const ControlRecord& card : controls(Card::korvaB2)) {
+        const GeneratedRow row(card.from(1, GeneratedRow::fields));
+        if (row.type == MemberType::mooring || row.type == MemberType::tension_leg) lines += row.count();
+    }
+    return lines;
+}
+
 void check_limits(const ControlData& d, CheckCounts& counts) {
-    constexpr std::string_view measures[] = {"LENGTHS", "PERIODS", "FREQUENCIES", "NUMBERS"};
-    if (d.waves > most_waves)
-        message(counts, Kind::parameter,
-                {number(d.waves) + " WAVE " + std::string(measures[std::clamp(d.wave_measure, 0, 3)]) +
-                 " ARE SPECIFIED, MAXIMUM IS" + number(most_waves)});
+    constexpr std::string_view waves[] = {"WAVE LENGTHS", "WAVE PERIODS", "WAVE FREQUENCIES", "WAVE NUMBERS"};
+    const struct {
+        int given;
+        std::string_view what;
+        int most;
+    } limits[] = {{d.waves, waves[std::clamp(d.wave_measure, 0, 3)], most_waves},
+                  {d.headings, "WAVE DIRECTIONS", most_headings},
+                  {d.kinematics_points, "POINTS FOR FLUID KINEMATICS", most_points},
+                  {count(Card::korvaD3), "LEVELS OF CURRENT", most_current_levels},
+                  {count(Card::korvaB2), "RECORDS korvaB2", most_members},
+                  {count(Card::korvaB3), "RECORDS korvaB3", most_properties},
+                  {count_lines(), "LINES AND LEGS", most_mooring_lines}};
+    for (const auto& [given, what, most] : limits)
+        if (given > most)
+            message(counts, Kind::parameter,
+                    {number(given) + " " + std::string(what) + " ARE SPECIFIED, MAXIMUM IS " + number(most, 3)});
     if (d.headings == 0 && d.IMOT == 1)
         message(counts, Kind::parameter, {"WAVE DIRECTIONS MUST BE SPECIFIED FOR A FLOATING STRUCTURE"});
     if (d.headings == 0 && d.IMOT == 2)
         message(counts, Kind::parameter, {"WAVE DIRECTIONS MUST BE SPECIFIED FOR A FIXED STRUCTURE"});
-    if (d.headings > most_headings)
-        message(counts, Kind::parameter,
-                {number(d.headings) + " WAVE DIRECTIONS ARE SPECIFIED, MAXIMUM IS" + number(most_headings)});
     if (std::ranges::any_of(given_headings(), is_in_degrees, &GivenHeading::angle))
         message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
     if (any_in_degrees(Card::korvaB3, {9, 10}))

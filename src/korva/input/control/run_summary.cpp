@@ -240,16 +240,11 @@ void print_sections(const ControlData& d, CheckCounts& counts) {
              "FOR" + sections + "."});
 }
 
-void print_field_points(const ControlData& d, CheckCounts& counts) {
-    const int points = d.kinematics_points;
-    if (points > most_points)
-        message(
-            counts, Kind::not_counted,
-            {number(points) + " POINTS FOR FLUID KINEMATICS ARE SPECIFIED.", "MAXIMUM IS" + number(most_points, 5)});
-    else if (points == 0)
+void print_field_points(const ControlData& d) {
+    if (d.kinematics_points == 0)
         say({"NO POINTS FOR FLUID KINEMATICS ARE SPECIFIED."});
     else
-        say({"FLUID KINEMATICS ARE CALCULATED IN" + number(points) + " POINTS."});
+        say({"FLUID KINEMATICS ARE CALCULATED IN" + number(d.kinematics_points) + " POINTS."});
 }
 
 }  // namespace
@@ -263,7 +258,7 @@ void print_calculated_results(const ControlData& d, CheckCounts& counts) {
     print_drift(d, counts);
     print_drift_damping(d, counts);
     print_sections(d, counts);
-    print_field_points(d, counts);
+    print_field_points(d);
     if (d.sum_frequencies > 0) say({"SUM-FREQUENCY COMPONENTS OF SECOND ORDER FORCES AND MOMENTS"});
     if (d.difference_frequencies > 0) say({"DIFFERENCE-FREQUENCY COMPONENTS OF SECOND ORDER FORCES AND MOMENTS"});
 }

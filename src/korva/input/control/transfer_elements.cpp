@@ -134,7 +134,7 @@ Status set_section_rows() {
 
 Status transfer_elements() {
     int ties = 0;
-    if (Status s = store_cards(Card::korvaB2, Record::generated_elements, 9); !s.done()) return s;
+    if (Status s = store_cards(Card::korvaB2, Record::generated_elements, GeneratedRow::fields); !s.done()) return s;
     if (Status s = store_properties(); !s.done()) return s;
     if (Status s = store_current(); !s.done()) return s;
     if (Status s = store_ties(ties); !s.done()) return s;

@@ -12,6 +12,20 @@ namespace korva {
 
 using datamanager::whole;
 
+GeneratedRow::GeneratedRow(std::span<const real> card)
+    : type(MemberType{whole(card[0])}),
+      first(whole(card[1])),
+      step(whole(card[2])),
+      last(whole(card[3])),
+      node{whole(card[4]), whole(card[6])},
+      node_step{whole(card[5]), whole(card[7])},
+      property(whole(card[8])) {
+    if (step >= 1) return;
+    step = 1;  // a single element
+    last = first;
+    node_step = {1, 1};
+}
+
 int GeneratedRow::count() const {
     const long long elements = (static_cast<long long>(last) - first + step) / step;
     return int(std::clamp<long long>(elements, 0, most_members + 1));
@@ -23,22 +37,10 @@ int GeneratedRow::node_of(int element, int end) const {
 }
 
 Status read_generated_rows(std::vector<GeneratedRow>& rows) {
-    rows.resize(INTCOM(Integer::generated_elements));
-    for (std::size_t i = 0; i < rows.size(); ++i) {
-        std::array<real, 9> card{};
-        if (Status s = PGHYD(Get::record, Record::generated_elements, {int(i) + 1}, card); !s.done()) return s;
-        GeneratedRow& row = rows[i];
-        row = {MemberType{whole(card[0])},
-               whole(card[1]),
-               whole(card[2]),
-               whole(card[3]),
-               {whole(card[4]), whole(card[6])},
-               {whole(card[5]), whole(card[7])},
-               whole(card[8])};
-        if (row.step >= 1) continue;
-        row.step = 1;  // a single element
-        row.last = row.first;
-        row.node_step = {1, 1};
+    for (int row = 1; row <= INTCOM(Integer::generated_elements); ++row) {
+        std::array<real, GeneratedRow::fields> card{};
+        if (Status s = PGHYD(Get::record, Record::generated_elements, {row}, card); !s.done()) return s;
+        rows.emplace_back(card);
     }
     return {};
 }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <array>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -78,6 +79,9 @@ Status read_property_cards(std::vector<PropertyCard>& cards);
 
 /// A korvaB2 card: a row of elements whose numbers and nodes increase regularly.
 struct GeneratedRow {
+    static constexpr int fields = 9;
+    explicit GeneratedRow(std::span<const real> card);
+
     MemberType type{};
     int first = 0, step = 0, last = 0;
     std::array<int, 2> node{}, node_step{};
