@@ -75,6 +75,11 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          -5, 1, "1002 LINES AND LEGS ARE SPECIFIED, MAXIMUM IS 1000"},
         {[] {
+             load_one_of_two(1);
+             card(Card::HYDSTRID, {3, 10});
+         },
+         -5, 1, "BODY 3 HAS NO HYDMODID THAT NAMES ITS PANELS."},
+        {[] {
              card(Card::HYDWAVE, {0, 0, 62.4311f, 1});  // the length of a wave of 6.3246 s
              card(Card::korvaA4, {0.5235988f, 1, 0, 0});
          },
