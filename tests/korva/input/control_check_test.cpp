@@ -97,7 +97,13 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          -5, 3, "DIRECTIONS OF CURRENTS ARE GIVEN IN RADIANS."},
         {[] { rewrite(Card::korvaA1, 1, 4); }, -5, 1, "ANALYSIS TYPE PARAMETER IS IN ERROR."},
-        {[] { rewrite(Card::korvaA1, 4, 7); }, -5, 1, "DRIFT RIZEV PARAMETER IN ERROR"},
+        {[] { rewrite(Card::korvaA1, 4, 7); }, -5, 1,
+         "FIELD 4 OF korvaA1:\n            DRIFT RIZEV PARAMETER IN ERROR"},
+        {[] {
+             rewrite(Card::korvaA1, 6, 9);
+             card(Card::HYDLIF, {0, 0, 0, 2, 1});
+         },
+         -5, 2, "FIELD 4 OF HYDLIF:"},
         {[] { rewrite(Card::korvaA1, 5, 1); }, 0, 1, "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"},
         {[] { rewrite(Card::korvaA1, 2, 150); }, -5, 1, "SAVE/RESORE PARAMETER IN ERROR"},
         {[] { rewrite(Card::korvaA3, 10, 0); }, 0, 1, "NO MASS INFORMATION IS GIVEN AS INPUT."},

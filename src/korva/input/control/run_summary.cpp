@@ -29,7 +29,8 @@ void print_analysis_type(const ControlData& d, CheckCounts& counts) {
         case 3:
             return say({"DETAILED LOAD CALCULATIONS ARE PERFORMED."}, chosen);
         default:
-            input_error(counts, {"ANALYSIS TYPE PARAMETER IS IN ERROR.", "( ISTOP IS LESS THAN 0 OR GREATER THAN 3 )"});
+            input_error(counts, {"FIELD 1 OF korvaA1:", "ANALYSIS TYPE PARAMETER IS IN ERROR.",
+                                 "( ISTOP IS LESS THAN 1 OR GREATER THAN 3 )"});
     }
 }
 
@@ -40,8 +41,8 @@ namespace {
 void print_phase_angles(const ControlData& d, CheckCounts& counts) {
     if (!d.time_steps) return say({"RESULTS ARE GIVEN IN COMPLEX FORMAT."});
     if (d.IDOPT != 0 && d.IDOPT != 1 && d.IDOPT != 2 && d.IDOPT != 11 && d.IDOPT != 12)
-        return input_error(counts,
-                           {"DETERMINISTIC OPTION PARAMETER IN ERROR.", "( IDOPT IS NOT EQUAL TO 1, 2, 11, OR 12 )"});
+        return input_error(counts, {"FIELD 1 OF korvaD1:", "DETERMINISTIC OPTION PARAMETER IN ERROR.",
+                                    "( IDOPT IS NOT EQUAL TO 1, 2, 11, OR 12 )"});
     const std::vector<real> angles = ACDDIR();
     if (angles.size() > most_phase_angles)
         return message(counts, Kind::parameter,
@@ -57,7 +58,8 @@ void print_phase_angles(const ControlData& d, CheckCounts& counts) {
 void print_level(const ControlData& d, CheckCounts& counts) {
     if (d.IPRSW < 0 || d.IPRSW > 5) {
         empty_lines(2);
-        return input_error(counts, {"PRINT SWITCH IN ERROR", "( IPRSW IS LESS THAN 0 OR GREATER THAN 5 )"});
+        return input_error(
+            counts, {"FIELD 8 OF korvaA1:", "PRINT SWITCH IN ERROR", "( IPRSW IS LESS THAN 0 OR GREATER THAN 5 )"});
     }
     if (d.IPRSW == 0) return say({"NO EXTRA PRINT IS GIVEN."}, {"IPRSW", 0});
     if (d.IPRSW == 5) return say({"MAXIMUM PRINT IS GIVEN."}, {"IPRSW", 5});
@@ -128,7 +130,7 @@ void print_save_and_restart(ControlData& d, CheckCounts& counts) {
                                      "IMPLEMENTED. USE THE VIRNA PROGRAM KVEM"});
                 break;
             default:
-                input_error(counts, {"SAVE/RESORE PARAMETER IN ERROR"});
+                input_error(counts, {"FIELD 2 OF korvaA1:", "SAVE/RESORE PARAMETER IN ERROR"});
         }
     }
     if (d.IRES == 0 || count(Card::WZEBOPT) == 0) return;
@@ -157,14 +159,16 @@ void print_motions(const ControlData& d, CheckCounts& counts) {
                 say({"THE EQUATIONS OF MOTION ARE SOLVED" + (body.empty() ? "." : body)}, chosen);
                 break;
             default:
-                input_error(counts, {"MOTION PARAMETER IN ERROR", "( IMOT IS LESS THAN 0 OR GREATER THAN 2 )"});
+                input_error(counts, {"FIELD 3 OF korvaA1:", "MOTION PARAMETER IN ERROR",
+                                     "( IMOT IS LESS THAN 0 OR GREATER THAN 2 )"});
         }
     }
 }
 
 void print_eigenvalues(const ControlData& d, CheckCounts& counts) {
     if (d.IEIGEN != 0 && d.IEIGEN != 1)
-        input_error(counts, {"EIGENVALUE PARAMETER IN ERROR", "( IEGEN IS LESS THAN 0 OR GREATER THAN 1 )"});
+        input_error(counts, {"FIELD 4 OF korvaA9:", "EIGENVALUE PARAMETER IN ERROR",
+                             "( IEGEN IS LESS THAN 0 OR GREATER THAN 1 )"});
     else
         say({d.IEIGEN == 0 ? "NO EIGENVALUE CALCULATIONS." : "EIGENVALUES FOR RIGID BODY MOTION ARE CALCULATED."},
             {"IEIGEN", d.IEIGEN});
@@ -187,15 +191,16 @@ void print_drift(const ControlData& d, CheckCounts& counts) {
         case 4:
             return say({"HORIZONTAL DRIFT FORCES AND MOMENTS IN ARE CALCULATED ", "BY MOMENTUM CONSERVATION"}, chosen);
         default:
-            input_error(counts, {"DRIFT RIZEV PARAMETER IN ERROR", "( IDRIFT IS LESS THAN 1 OR GREATER THAN 2 )"});
+            input_error(counts, {"FIELD 4 OF korvaA1:", "DRIFT RIZEV PARAMETER IN ERROR",
+                                 "( IDRIFT IS LESS THAN 1 OR GREATER THAN 4 )"});
     }
 }
 
 void print_drift_damping(const ControlData& d, CheckCounts& counts) {
     if (d.IWADD == 0) return say({"NO WAVE DRIFT DAMPING COEFFICIENTS ARE CALCULATED."}, {"IWADD", 0});
     if (d.IWADD != 1)
-        return input_error(counts,
-                           {"WAVE DRIFT DAMPING PARAMETER IN ERROR", "( IWADD IS LESS THAN 0 OR GREATER THAN 1 )"});
+        return input_error(counts, {"FIELD 18 OF korvaA1:", "WAVE DRIFT DAMPING PARAMETER IN ERROR",
+                                    "( IWADD IS LESS THAN 0 OR GREATER THAN 1 )"});
     say({"WAVE DRIFT DAMPING COEFFICIENTS ARE CALCULATED."}, {"IWADD", 1, "     ( "});
     if (d.IDRIFT == 1 || d.IDRIFT == 2)
         say({"HORIZONTAL DRIFT FORCES AND MOMENTS ARE CALCULATED", "BY MOMENTUM CONSERVATION INDEPENDENTLY OF THE",
@@ -215,7 +220,8 @@ void print_drift_damping(const ControlData& d, CheckCounts& counts) {
 
 void print_sections(const ControlData& d, CheckCounts& counts) {
     if (d.ISADEX != 0 && d.ISADEX != 1)
-        input_error(counts, {"SECTIONAL ADDED MASS PARAMETER IN ERROR", "(        ISADEX IS NOT EQUAL TO 0 OR 1 )"});
+        input_error(counts, {"FIELD 19 OF korvaA1:", "SECTIONAL ADDED MASS PARAMETER IN ERROR",
+                             "(        ISADEX IS NOT EQUAL TO 0 OR 1 )"});
     if (d.sections > most_sections)
         return input_error(counts,
                            {number(d.sections) + " SECTIONS ARE SPECIFIED. MAXIMUM IS" + number(most_sections)});

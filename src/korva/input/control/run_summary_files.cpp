@@ -30,7 +30,8 @@ void print_response_file(const ControlData& d, CheckCounts& counts) {
         case 6:
             return file("KIZ");
         default:
-            input_error(counts, {"RESPONSE TRANSFER PARAMETER IN ERROR", "( IGRIF IS LESS THAN 0 OR GREATER THAN 3 )"});
+            input_error(counts, {"FIELD 7 OF korvaA1:", "RESPONSE TRANSFER PARAMETER IN ERROR",
+                                 "( IGRIF IS LESS THAN 0 OR GREATER THAN 6 )"});
     }
 }
 
@@ -48,7 +49,8 @@ void print_load_files(const ControlData& d, CheckCounts& counts) {
         case 9:
             return say({containing, "STRUCTURAL ANALYSIS OF A SHELL/SOLID MODEL ARE ", "GENERATED."}, chosen);
         default:
-            input_error(counts, {"LOAD TRANSFER PARAMETER IN ERROR", "( ISES IS NOT EQUAL TO 0, 1, 2 OR 9 )"});
+            input_error(counts, {"FIELD 6 OF korvaA1:", "LOAD TRANSFER PARAMETER IN ERROR",
+                                 "( ISES IS NOT EQUAL TO 0, 1, 2 OR 9 )"});
     }
 }
 
@@ -63,7 +65,8 @@ void print_load_cases(const ControlData& d, CheckCounts& counts) {
         case 3:
             return say({"STATIC LOADCASES ONLY ARE TRANSFERRED FOR ", "STRUCTURAL ANALYSIS."}, chosen);
         default:
-            input_error(counts, {"LOAD CASE PARAMETER IN ERROR", "( IDYNLO IS LESS THAN 0 OR GREATER THAN 3 )"});
+            input_error(counts, {"FIELD 3 OF korvaA9:", "LOAD CASE PARAMETER IN ERROR",
+                                 "( IDYNLO IS LESS THAN 0 OR GREATER THAN 3 )"});
     }
 }
 
@@ -76,7 +79,8 @@ void print_load_symmetry(int x, int y, CheckCounts& counts) {
     if (x == 3 && y == 3) return say({about_both[0], about_both[1], about_both[2], about_both[3]});
     const auto one_kind = [](int code) { return code == 1 || code == 2; };
     if (one_kind(x) && one_kind(y)) return say({about_both[(x - 1) + 2 * (y - 1)]});
-    if (x != 0 && y != 0) return input_error(counts, {"SPECIFICATION OF BOUNDARY CONDITIONS IN ERROR."});
+    if (x != 0 && y != 0)
+        return input_error(counts, {"FIELDS 2 AND 3 OF HYDLIF:", "SPECIFICATION OF BOUNDARY CONDITIONS IN ERROR."});
     switch (x + y) {
         case 1:
         case 3:
@@ -85,7 +89,7 @@ void print_load_symmetry(int x, int y, CheckCounts& counts) {
             return say(
                 {x ? "LOADS ANTISYMMETRIC ABOUT X=0, ARE GENERATED." : "LOADS ANTISYMETRIC ABOUT Y=0, ARE GENERATED."});
         default:
-            input_error(counts, {"BOUNDARY CONDITION PARAMETER IN ERROR.",
+            input_error(counts, {"FIELDS 2 AND 3 OF HYDLIF:", "BOUNDARY CONDITION PARAMETER IN ERROR.",
                                  "( ISYMX OR ISYMY IS LESS THAN 0 OR GREATER THAN 3 )"});
     }
 }
@@ -102,10 +106,6 @@ void print_inertia(const ControlData& d) {
          "TO THE LOADS INTERFACE FILES."});
 }
 
-void added_mass_error(CheckCounts& counts) {
-    input_error(counts, {"ADDED MASS TRANSFER PARAMETER IN ERROR.", "( IADDMA IS LESS THAN 0 OR GREATER THAN 1 )"});
-}
-
 void print_added_mass_transfer(const ControlData& d, CheckCounts& counts) {
     if (d.IADDMA == 0)
         say({"NO ADDED MASS IS TRANSFERRED TO THE LOADS FILES."}, {"IADDMA", 0});
@@ -114,7 +114,8 @@ void print_added_mass_transfer(const ControlData& d, CheckCounts& counts) {
              "FILES.)"},
             {"IADDMA", 1});
     else
-        added_mass_error(counts);
+        input_error(counts, {"FIELD 2 OF korvaA9:", "ADDED MASS TRANSFER PARAMETER IN ERROR.",
+                             "( IADDMA IS LESS THAN 0 OR GREATER THAN 1 )"});
 }
 
 void print_inertia_relief(const ControlData& d, CheckCounts& counts) {
@@ -130,7 +131,8 @@ void print_inertia_relief(const ControlData& d, CheckCounts& counts) {
         case 5:
             return;
         default:
-            added_mass_error(counts);
+            input_error(counts, {"FIELD 4 OF HYDLIF:", "INERTIA RELIEF PARAMETER IN ERROR.",
+                                 "( ITS LAST DIGIT, INERT, IS NOT EQUAL TO 0, 1 OR 5 )"});
     }
 }
 
@@ -152,8 +154,8 @@ void print_mooring_transfer(const ControlData& d, CheckCounts& counts) {
     else if (d.IANCOF == 1)
         say({"NO MOORING FORCES ARE INCLUDED IN ANY LOAD CASES."}, chosen);
     else
-        input_error(counts,
-                    {"MOORING RIZEV TRANSFER PARAMETER IN ERROR", "( IANCOF IS LESS THAN 0 OR GREATER THAN 1 )"});
+        input_error(counts, {"FIELD 1 OF korvaA9:", "MOORING RIZEV TRANSFER PARAMETER IN ERROR",
+                             "( IANCOF IS LESS THAN 0 OR GREATER THAN 1 )"});
 }
 
 /// A switch of a record that may be missing: 0 nothing, 1 what `lines` say.
@@ -161,7 +163,9 @@ void print_optional(Card card, Lines lines, std::string_view error, CheckCounts&
     if (count(card) == 0) return;
     const int chosen = control(card).whole(2);
     if (chosen == 1) say(lines);
-    if (chosen != 0 && chosen != 1) input_error(counts, {error, "( PARAMETER IS LESS THAN 0 OR GREATER THAN 1 )"});
+    if (chosen != 0 && chosen != 1)
+        input_error(counts, {"FIELD 2 OF " + std::string(type_of(card).name) + ":", error,
+                             "( PARAMETER IS LESS THAN 0 OR GREATER THAN 1 )"});
 }
 
 }  // namespace

@@ -172,7 +172,8 @@ void print_models(const ControlData& d, CheckCounts& counts) {
     title("    " + std::string(67, '-'));
     if (d.IS < 1 || d.IS > 4) {
         empty_lines(2);
-        input_error(counts, {"SYMMETRY PARAMETER IN ERROR", "('IS' IS LESS THAN 0 OR GREATER THAN 3)"});
+        input_error(counts,
+                    {"FIELD 5 OF korvaA1:", "SYMMETRY PARAMETER IN ERROR", "('IS' IS LESS THAN 1 OR GREATER THAN 4)"});
     }
     if (d.panel_model) print_panel_model(d);
     if (d.second_order && count(Card::HYDENVID) > 0) print_free_surface_model();

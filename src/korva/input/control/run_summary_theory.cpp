@@ -13,7 +13,7 @@ namespace {
 void print_quadrature(const ControlData& d, CheckCounts& counts) {
     const Switch chosen{"IQUAD", d.IQUAD};
     if (d.IQUAD < 0)
-        input_error(counts, {"PARAMETER CONTROLLING THE GAUSS QUADRATURE IN ERRO",
+        input_error(counts, {"FIELD 4 OF HYDPOTT:", "PARAMETER CONTROLLING THE GAUSS QUADRATURE IN ERRO",
                              "R ( IQUAD IS LESS THAN 0 OR GREATER THAN 1 )"});
     else
         say({d.IQUAD == 0 ? "SINGLE-NODE GAUSS QUADRATURE IS USED" : "FOUR-NODE GAUSS QUADRATURE IS USED"}, chosen);
@@ -21,15 +21,15 @@ void print_quadrature(const ControlData& d, CheckCounts& counts) {
 
 void print_panel_integrals(const ControlData& d, CheckCounts& counts) {
     if (d.ILOG < 0)
-        input_error(counts, {"PARAMETER CONTROLLING THE INTEGRATION OF", "LOGARITHMIC SINGULARITIES IN ERROR",
-                             "( ILOG IS LESS THAN 0 OR GREATER THAN 1 )"});
+        input_error(counts, {"FIELD 5 OF HYDPOTT:", "PARAMETER CONTROLLING THE INTEGRATION OF",
+                             "LOGARITHMIC SINGULARITIES IN ERROR", "( ILOG IS LESS THAN 0 OR GREATER THAN 1 )"});
     else if (d.ILOG == 0)
         say({"LOGARITHMIC SINGULARITIES ARE INTEGRATED NUMERICALLY"}, {"ILOG", d.ILOG, " ( "});
     else
         say({"LOGARITHMIC SING. ARE INTEGRATED ANALYTICALLY"}, {"ILOG", d.ILOG, "   ( "});
 
     if (d.IDIAG < 0)
-        input_error(counts, {"PARAMETER CONROLLING THE PANEL DIMENSIONS IN ERROR",
+        input_error(counts, {"FIELD 6 OF HYDPOTT:", "PARAMETER CONROLLING THE PANEL DIMENSIONS IN ERROR",
                              "( IDIAG IS LESS THAN 0 OR GREATER THAN 1 )"});
     else if (d.IDIAG == 0)
         say({"PANEL DIMENSIONS ARE BASED ON THE PANEL AREAS"}, {"IDIAG", d.IDIAG});
@@ -39,8 +39,8 @@ void print_panel_integrals(const ControlData& d, CheckCounts& counts) {
 
 void print_equations(const ControlData& d, CheckCounts& counts) {
     if (d.ISOLV < -1)
-        input_error(counts, {"PARAMETER CONTROLLING THE SOLUTION OF THE EQUATION", "SYSTEMS IN ERROR",
-                             "( ISOLVE IS LESS THAN 0 OR GREATER THAN 1 )"});
+        input_error(counts, {"FIELD 1 OF HYDPOTT:", "PARAMETER CONTROLLING THE SOLUTION OF THE EQUATION",
+                             "SYSTEMS IN ERROR", "( ISOLVE IS LESS THAN 0 OR GREATER THAN 1 )"});
     else if (d.ISOLV <= 0)
         say({"THE EQUATION SYSTEMS ARE SOLVED BY ITERATION"}, {"ISOLV", d.ISOLV});
     else
@@ -51,7 +51,7 @@ void print_potential_theory(const ControlData& d, CheckCounts& counts) {
     print_quadrature(d, counts);
     print_panel_integrals(d, counts);
     if (d.IRR < 0)
-        input_error(counts, {"PARAMETER FOR REMOVAL OF IRREGULAR FREQUENCIES", "IN ERROR",
+        input_error(counts, {"FIELD 15 OF HYDPOTT:", "PARAMETER FOR REMOVAL OF IRREGULAR FREQUENCIES", "IN ERROR",
                              "( IRR IS LESS THAN 0 OR GREATER THAN 1 )"});
     else if (d.IRR == 0)
         say({"NO REMOVAL OF IRREGULAR FREQUENCIES IS PERFORMED"}, {"IRR", d.IRR});
@@ -89,7 +89,8 @@ void print_drag(const ControlData& d, CheckCounts& counts) {
         if (d.IDOPT == 11 || d.IDOPT == 12)
             say({"LOADS ON THE MORISON MODEL IS CALCULATED UP TO", "FINITE WAVE ELEVATION."}, {"IDOPT", d.IDOPT});
     } else {
-        input_error(counts, {"VISCOUS DRAG PARAMETER IN ERROR", "( IDRAG IS LESS THAN 0 OR GREATER THAN 1 )"});
+        input_error(counts, {"FIELD 2 OF korvaD1:", "VISCOUS DRAG PARAMETER IN ERROR",
+                             "( IDRAG IS LESS THAN 0 OR GREATER THAN 1 )"});
     }
 }
 
