@@ -171,18 +171,38 @@ Status solve_eigenproblem(const Constant& constant, const WaveMatrices& m, int h
     return EIGENS(m.wave, heading, restoring, mass);
 }
 
-/// -w^2 (M + A) + i w B + C.
-System equations(const Constant& constant, const WaveMatrices& m) {
+/// s (M + A) + i w B + C; in the equations of motion s is -w^2.
+System equations(const Constant& constant, const WaveMatrices& m, double s) {
     System system(m.restoring.rows(), m.restoring.rows());
     for (std::int64_t j = 0; j < system.cols(); ++j)
         for (std::int64_t i = 0; i < system.rows(); ++i)
-            system(i, j) = {m.restoring(i, j) - m.omega * m.omega * (constant.mass(i, j) + m.added_mass(i, j)),
+            system(i, j) = {m.restoring(i, j) + s * (constant.mass(i, j) + m.added_mass(i, j)),
                             m.omega * m.damping(i, j)};
     return system;
 }
 
+/// Refuses a motion without inertia, damping and stiffness, as that of a spar about its axis when all masses stand
+/// there. Its pivot in the sum of the three is what rounding leaves of the inertia, and its solution would be noise.
+Status check_motions(const Constant& constant, const WaveMatrices& m) {
+    constexpr double rounding = 1e-6;
+    const double s = m.omega * m.omega;
+    System sum = equations(constant, m, s);
+    std::vector<int> pivots(sum.rows());
+    (void)numerics::lu_factor(sum.view(), pivots);  // goes on behind a pivot of 0
+    for (std::int64_t j = 0; j < sum.cols(); ++j) {
+        double inertia = 0;
+        for (std::int64_t i = 0; i < sum.rows(); ++i)
+            inertia = std::max(inertia, s * std::abs(constant.mass(i, j) + m.added_mass(i, j)));
+        if (std::abs(sum(j, j)) <= rounding * inertia)
+            return frame::refused({" ", "NOTHING HOLDS MOTION " + std::to_string(j % 6 + 1) +
+                                            (sum.cols() > 6 ? " OF BODY " + std::to_string(j / 6 + 1) : "") +
+                                            ", AND IT HAS NO INERTIA"});
+    }
+    return {};
+}
+
 Status unsolvable(int info) {
-    frame::issue({"ERROR FROM SOLVING EQUATION OF MOTION", "THE INFO FLAG IS $$$$"}, {info});
+    frame::issue({" ", "ERROR FROM SOLVING EQUATION OF MOTION", "THE INFO FLAG IS $$$$"}, {info});
     return {info < 0 ? info : -1};
 }
 
@@ -239,7 +259,8 @@ Status keep(const Constant& constant, WaveMatrices m, int heading) {
 /// Solves the headings `first` to `last`, which share their matrices.
 Status solve(const Constant& constant, const WaveMatrices& m, int first, int last) {
     if (Status s = keep(constant, m, first); !s.done()) return s;
-    System system = equations(constant, m), motions(system.rows(), last - first + 1);
+    if (Status s = check_motions(constant, m); !s.done()) return s;
+    System system = equations(constant, m, -m.omega * m.omega), motions(system.rows(), last - first + 1);
     for (int heading = first; heading <= last; ++heading)
         if (Status s = read_forces(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
     std::vector<int> pivots(system.rows());

@@ -3,6 +3,7 @@
 #include "korva/motions/tank_matrices.h"
 #include "korva/store/solved_equations.h"
 #include "korva/subprograms/tank_results.h"
+#include "numerics/rigid_body.h"
 
 namespace korva {
 namespace {
@@ -217,12 +218,16 @@ TEST(Motions, TellWhereDampingCannotBeCritical) {
     EXPECT_NE(run.printed().find("NEGATIVE AND IS SET TO ZERO IN   1 CASES."), std::string::npos);
 }
 
-TEST(Motions, StopAtAnEquationWithoutSolution) {
+TEST(Motions, NeedInertiaOrSomethingThatHoldsThem) {
     RunStore run;
-    float_bodies(1);
+    float_bodies(2);
+    put(Record::mass_matrices, {1, 1}, diagonal(1));
+    Mat6 spar = diagonal(1);
+    spar(5, 5) = 0;
+    put(Record::mass_matrices, {2, 2}, numerics::IDTRAN_MAT(Mat3::identity(), {{3.7f, -1.3f, -2}}, spar));
     EXPECT_TRUE(COMBIN().done());
     EXPECT_TRUE(MOTION().failed());
-    EXPECT_NE(run.printed().find("ERROR FROM SOLVING EQUATION OF MOTION"), std::string::npos);
+    EXPECT_NE(run.printed().find("NOTHING HOLDS MOTION 6 OF BODY 2, AND IT HAS NO INERTIA"), std::string::npos);
 }
 
 }  // namespace

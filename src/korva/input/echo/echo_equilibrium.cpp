@@ -87,7 +87,8 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
                        "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
     if (b.stability.heel <= 0 || b.stability.trim <= 0) {
         print_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
-        print_file().write("(5X,A)", "THIS IMPLIES THAT THE MODEL IS NOT STABLE.");
+        print_file().write("(5X,A,A,A)", "THIS IMPLIES THAT ", u.bodies == 1 ? "THE MODEL" : "THE BODY ALONE",
+                           " IS NOT STABLE.");
     }
 }
 
