@@ -362,11 +362,18 @@ TEST(VizuvOptions, EveryFaultIsFound) {
          {{" Option 3 inconsistent with value of IDIFF"}}},
         {"diffraction of some modes",
          [](M& m, C& c, L&) {
-             m.plan.parts.resize(2), m.idiff = 0, c.options[Option::body_flow] = c.options[Option::quadratic_force] = 1;
+             m.plan = core::SYMSET(1, 1, std::array{0, 0, 3, 0, 0, 0}, false);
+             m.idiff = 0, c.options[Option::body_flow] = c.options[Option::quadratic_force] = 1;
          },
          {{" Warning : Non-physical setting of Option 5 and IDIFF index", 0, false},
           {part, 5, false},
           {part, 10, false}}},
+        {"diffraction of modes that need all parts",
+         [](M& m, C& c, L&) {
+             m.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 0, 0, 6}, false);
+             m.idiff = 0, c.options[Option::body_flow] = 1;
+         },
+         {}},
         {"no field points",
          [](M&, C& c, L&) { c.options[Option::field_velocity] = 1, c.field_points.clear(); },
          {{"Options 6 or 7 require NFIELD greater than zero"}}},

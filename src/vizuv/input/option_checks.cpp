@@ -89,7 +89,7 @@ private:
 
     /// With IDIFF = 0 only the symmetry parts of the solved modes are there: a sum over them is no physical flow.
     void diffraction_of_some_modes() {
-        if (model_.plan.parts.size() <= 1 || model_.idiff != 0) return;
+        if (model_.plan.parts.size() == model_.plan.row_types.size() || model_.idiff != 0) return;
         constexpr std::array text{" Warning : Non-physical setting of Option 5 and IDIFF index",
                                   " Warning : Non-physical setting of Option 6 and IDIFF index",
                                   " Warning : Non-physical setting of Option 7 and IDIFF index",
