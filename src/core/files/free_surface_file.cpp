@@ -140,6 +140,11 @@ bool room_for(const SurfaceHead& head) {
 
 }  // namespace
 
+real SurfaceHead::step_around(double span) const {
+    const int steps = annuli.count > 0 ? annuli.stations() - 1 : segments;
+    return steps > 0 ? real(span) * (radius + real(annuli.count) * annuli.width) / real(steps) : 0;
+}
+
 real radial_extent(const PanelVertices& panel) {
     const auto distance = [](const Vec3& p) { return std::hypot(p[0], p[1]); };
     const auto [nearest, farthest] = std::ranges::minmax(panel | std::views::transform(distance));
@@ -186,6 +191,7 @@ Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surf
     const Sector sector(run);
     surface.radius = scale * surface.head.radius;
     surface.step = scale * surface.head.annuli.radial_step();
+    surface.step_around = scale * surface.head.step_around(sector.span);
     for (const Panel& panel : surface.panels) {
         surface.points.push_back({panel.centre[0], panel.centre[1], panel.area()});
         PanelVertices corners;

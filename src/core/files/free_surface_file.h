@@ -43,6 +43,8 @@ struct SurfaceHead {
 
     /// A file of zeros says that there is no free-surface data.
     bool empty() const { return panels == 0 && segments == 0 && annuli.count == 0; }
+    /// How far apart the points of the outermost circle lie in a file that covers `span` radians of it.
+    real step_around(double span) const;
 };
 
 /// Writes the whole file; `panels` takes the place of the count in `head`. A failure shows when `file` is closed.
@@ -63,6 +65,9 @@ inline bool resolves(real step, const std::array<real, 3>& wave_numbers) {
     return (wave_numbers[0] + wave_numbers[1] + wave_numbers[2]) * step <= most_turn;
 }
 
+/// By how many radians one of the two waves may turn from one point of the outermost circle to the next.
+inline constexpr real most_turn_around = 2.5f;
+
 /// A point of the free surface, and the area or length that it stands for.
 struct SurfacePoint {
     real x = 0, y = 0, weight = 0;
@@ -75,9 +80,10 @@ struct SurfacePoint {
 ///     the rim, where the far field begins           lines: the partition circle or, with annuli, the outermost circle
 ///     the waterline sides of all bodies             lines
 struct SurfaceGrid {
-    SurfaceHead head;  ///< as the file has it
-    real radius = 0;   ///< of the rim
-    real step = 0;     ///< see resolves
+    SurfaceHead head;      ///< as the file has it
+    real radius = 0;       ///< of the rim
+    real step = 0;         ///< see resolves
+    real step_around = 0;  ///< of the rim, see most_turn_around
     std::vector<Panel> panels;
     std::vector<SurfacePoint> points;
     std::vector<SurfaceLine> lines;  ///< of the points behind the areas

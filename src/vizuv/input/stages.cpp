@@ -32,13 +32,17 @@ void check_resolution(const Run& run) {
         return std::array{waves[pair.first].k0, waves[pair.second].k0, pair.wave.k0};
     };
     const WavePair* worst = nullptr;
-    real largest = 0;
+    real largest = 0, largest_given = 0;
     for (const WavePair& pair : run.second_order.pairs) {
+        if (pair.kind != PairKind::sum) continue;
         const std::array k = wave_numbers(pair);
-        if (pair.kind != PairKind::sum || k[0] + k[1] + k[2] <= largest) continue;
+        largest_given = std::max({largest_given, k[0], k[1]});
+        if (k[0] + k[1] + k[2] <= largest) continue;
         largest = k[0] + k[1] + k[2];
         worst = &pair;
     }
+    if (largest_given * run.surface.step_around > core::most_turn_around)
+        core::ERRMSG(" WARNING -- too few points on the outermost circle of the free surface for sum frequencies");
     if (!worst || core::resolves(run.surface.step, wave_numbers(*worst))) return;
     core::ERRMSG(" WARNING -- free surface too coarse for sum frequencies, worst pair: period I=", worst->first + 1);
     core::ERRMSG(std::string(66, ' ') + "and J=", worst->second + 1);

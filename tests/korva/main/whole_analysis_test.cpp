@@ -115,23 +115,34 @@ TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
 }
 
 /// Gauss points of the annuli lie half their width apart. The shorter wave, 6.3 s, and its sum with itself take 3.3 m.
+/// That wave alone takes 25 m on the outermost circle, of which the quarter hull has 42 m.
 TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
     constexpr double all = 2;
+    enum Doubt { none, annuli, circle };
     const struct {
-        double width, sums, differences, quadratic, whole;
-        bool warned;
-    } cases[] = {{7, all, 0, 0, 1, true}, {6, all, 0, 0, 1, false}, {7, 0, all, 0, 1, false}, {7, all, 0, 1, 0, false}};
+        double width, halvings, sums, differences, quadratic, whole;
+        Doubt doubt;
+    } cases[] = {{7, 3, all, 0, 0, 1, annuli},
+                 {6, 1, all, 0, 0, 1, none},
+                 {6, 0, all, 0, 0, 1, circle},
+                 {7, 0, 0, all, 0, 1, none},
+                 {7, 0, all, 0, 1, 0, none}};
     for (const auto& c : cases) {
         take_example("floating-box");
-        write_file("WATER.FDF", "annuli alone\n15\n0 12\n2 " + std::to_string(c.width) + " 3 2\n");
+        write_file("WATER.FDF", "annuli alone\n15\n0 12\n2 " + std::to_string(c.width) + ' ' +
+                                    std::to_string(int(c.halvings)) + " 2\n");
         change("KORVA1.FEM", "IEND",
                cards("HYD2POTT",
                      {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, c.sums, c.differences, c.quadratic, c.whole, 0, 0, 0, 0, 0}) +
                    cards("HYDENVID", {7, 1, 11, 0, 2, 0, 0, 0}) + cards("TDKIFNAM", {4, 2, 0, 105}) +
                    "        WATER\nIEND");
-        for (const auto& [text, warning] : {std::pair(report(), "WORST PAIR IS WAVE   1 WITH WAVE   1"),
-                                            {file_text("vizuv.log"), "worst pair: period I=1"}})
-            EXPECT_EQ(text.find(warning) != text.npos, c.warned) << c.width << c.sums << c.quadratic << text;
+        std::string text = report();
+        text += file_text("vizuv.log");
+        for (const auto& [doubt, warning] : {std::pair(annuli, "WORST PAIR IS WAVE   1 WITH WAVE   1"),
+                                             {annuli, "worst pair: period I=1"},
+                                             {circle, "THEY MAY LIE   24.84 APART, BUT LIE   42.41."},
+                                             {circle, "too few points on the outermost circle"}})
+            EXPECT_EQ(text.find(warning) != text.npos, c.doubt == doubt) << c.width << c.sums << c.quadratic << text;
     }
 }
 

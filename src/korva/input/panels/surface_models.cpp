@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <numbers>
 
 #include "core/files/free_surface_file.h"
 #include "datamanager/results/results.h"
@@ -19,6 +20,7 @@
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/force_input.h"
+#include "korva/subprograms/solved_problems.h"
 #include "numerics/waves.h"
 
 namespace korva {
@@ -76,19 +78,18 @@ struct SumPair {
     std::array<real, 3> wave_numbers{};
 
     real shortness() const { return wave_numbers[0] + wave_numbers[1] + wave_numbers[2]; }
+    real larger_given() const { return std::max(wave_numbers[0], wave_numbers[1]); }
 };
 
-/// The pair with the shortest waves, if there is any.
-SumPair shortest_sum() {
+std::vector<SumPair> sum_pairs() {
     const std::span<const real> k = ARRCOM(RealRow::wave_numbers), omega = ARRCOM(RealRow::frequencies);
-    SumPair shortest;
+    std::vector<SumPair> pairs;
     const auto take = [&](int first, int second) {
         if (first < 1 || second < 1 || !has_panel_results(first) || !has_panel_results(second)) return;
         const real sum = omega[first - 1] + omega[second - 1];
         const numerics::WaveMeasures wave =
             numerics::WAVCNV(sum, numerics::WaveMeasure::frequency, REACOM(Real::depth), REACOM(Real::gravity), 1e-6f);
-        const SumPair pair{first, second, {k[first - 1], k[second - 1], wave.k}};
-        if (pair.shortness() > shortest.shortness()) shortest = pair;
+        pairs.push_back({first, second, {k[first - 1], k[second - 1], wave.k}});
     };
     const WantedPairs wanted{INTCOM(Integer::sum_waves)};
     if (wanted == WantedPairs::all)
@@ -96,19 +97,30 @@ SumPair shortest_sum() {
     else if (wanted == WantedPairs::listed)
         for (const ControlRecord& pair : controls(Card::HYD2WSUM))
             take(place_of_wave(pair.whole(3)), place_of_wave(pair.whole(4)));
-    return shortest;
+    return pairs;
 }
 
 void check_resolution(const core::SurfaceHead& head, std::span<const core::PanelVertices> panels, Findings& found) {
+    const std::vector<SumPair> pairs = sum_pairs();
+    if (pairs.empty() || !solves_second_potential()) return;
     real step = head.annuli.radial_step();
     for (const core::PanelVertices& panel : panels) step = std::max(step, core::radial_extent(panel));
-    const SumPair pair = shortest_sum();
-    if (!solves_second_potential() || core::resolves(step, pair.wave_numbers)) return;
-    print_warning(found,
-                  "THE FREE SURFACE MODEL IS TOO COARSE FOR SUM FREQUENCIES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
-    print_file().write("(A,I4,A,I4,A,F8.2,A,F8.2)", "     THE WORST PAIR IS WAVE", pair.first, " WITH WAVE",
-                       pair.second, ". ITS POINTS MAY LIE", core::most_turn / pair.shortness(),
-                       " APART ON THE WAY OUTWARDS. THE LARGEST STEP IS", step);
+    if (const SumPair pair = std::ranges::max(pairs, {}, &SumPair::shortness);
+        !core::resolves(step, pair.wave_numbers)) {
+        print_warning(
+            found, "THE FREE SURFACE MODEL IS TOO COARSE FOR SUM FREQUENCIES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
+        print_file().write("(A,I4,A,I4,A,F8.2,A,F8.2)", "     THE WORST PAIR IS WAVE", pair.first, " WITH WAVE",
+                           pair.second, ". ITS POINTS MAY LIE", core::most_turn / pair.shortness(),
+                           " APART ON THE WAY OUTWARDS. THE LARGEST STEP IS", step);
+    }
+    const real around = head.step_around(2 * std::numbers::pi / double(expected_plan().images.size())),
+               enough = core::most_turn_around / std::ranges::max(pairs, {}, &SumPair::larger_given).larger_given();
+    if (around <= enough) return;
+    print_warning(
+        found,
+        "THE OUTERMOST CIRCLE OF THE FREE SURFACE MODEL HAS TOO FEW POINTS FOR SUM FREQUENCIES, WHOSE RESULTS "
+        "CAN BE WRONG BY FACTORS.");
+    print_file().write("(A,F8.2,A,F8.2,A)", "     GIVE IT MORE. THEY MAY LIE", enough, " APART, BUT LIE", around, ".");
 }
 
 /// Whether the second order can use the surface.
