@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/modes.h"
 #include "core/files/force_control.h"
 #include "core/files/motion_file.h"
 #include "core/files/work_files.h"
@@ -116,9 +117,9 @@ Status centres_of_gravity(std::vector<core::ForceControl::Body>& bodies) {
     return {};
 }
 
-/// Whether a pair of waves moves the hull more slowly than the longest wave or, where that counts, faster than the
-/// shortest.
-bool pairs_leave_the_waves(bool sums_count) {
+/// Whether a pair of waves moves the hull faster than the shortest wave or more slowly than the longest, where that
+/// counts.
+bool pairs_leave_the_waves(bool sums_count, bool differences_count) {
     constexpr real close = 0.01f;  // relative: a wave of the pair's period
     const std::span<const real> omega = ARRCOM(RealRow::frequencies);
     const auto [lowest, highest] = std::ranges::minmax(omega);
@@ -131,19 +132,38 @@ bool pairs_leave_the_waves(bool sums_count) {
             const real sum = omega[i - 1] + omega[j - 1], difference = std::abs(omega[i - 1] - omega[j - 1]);
             if (sums_count && sum > (1 + close) * highest && wanted(Integer::sum_waves, Record::sum_pairs, i, j))
                 return true;
-            if (difference > 0 && difference < (1 - close) * lowest &&
+            if (differences_count && difference > 0 && difference < (1 - close) * lowest &&
                 wanted(Integer::difference_waves, Record::difference_pairs, i, j))
                 return true;
         }
     return false;
 }
 
+/// Whether damping holds back a slow motion. Heave, roll and pitch then follow the water's stiffness alone.
+bool damps_drift(const Mat6& damping) {
+    using namespace modes;
+    return damping(surge, surge) != 0 || damping(sway, sway) != 0 || damping(yaw, yaw) != 0;
+}
+
+/// The same of damping that is given for a single wave.
+bool some_wave_damps_drift() {
+    for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
+        Mat6 damping;
+        if (stored_length(Record::damping_given, {1, wave}) > 0 &&
+            PGHYD(Get::record, Record::damping_given, {1, wave}, damping.values()).done() && damps_drift(damping))
+            return true;
+    }
+    return false;
+}
+
 /// Tells what second-order motions can't know of their own frequencies.
 void warn_of_second_motions() {
-    const bool other_in_each_wave = LOGCOM(Option::roll_damping) || LOGCOM(Option::body_damping_given) ||
-                                    LOGCOM(Option::body_restoring_given) || !tanks.empty();
+    const bool other_in_each_wave = LOGCOM(Option::body_restoring_given) || !tanks.empty();
+    const bool sums_count = other_in_each_wave || LOGCOM(Option::roll_damping) || LOGCOM(Option::body_damping_given);
     // Critical damping changes with the added mass alone, which matters only to slow motions.
-    if ((other_in_each_wave || LOGCOM(Option::critical_damping)) && pairs_leave_the_waves(other_in_each_wave))
+    const bool differences_count =
+        other_in_each_wave || some_wave_damps_drift() || damps_drift(MATCOM(Matrix66::critical_damping));
+    if (pairs_leave_the_waves(sums_count, differences_count))
         frame::issue({"SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE",
                       "DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.", "A WAVE OF THEIR PERIOD MENDS THAT."},
                      {}, 3);

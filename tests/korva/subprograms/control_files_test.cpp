@@ -1,6 +1,7 @@
 // What korva writes for gadro and vizuv, number by number.
 #include <sstream>
 
+#include "base/modes.h"
 #include "korva/store/extra_panels.h"
 #include "korva/store/scaling.h"
 #include "korva/store/tanks.h"
@@ -160,25 +161,35 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     EXPECT_NEAR(values[matrix + 7 * 4], 3.6e8 + 4e5 * (3 * 3 + 5 * 5), 1000) << "pitch";
 }
 
-/// Two waves whose sum is faster, and whose difference is slower than both.
+/// Two waves whose sum is faster, and whose difference is slower than both. Slow roll needs no damping.
 TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
     ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector<real>{0.5f, 0.6f}).done());
+    ASSERT_TRUE(ININTC(Integer::waves, 2).done());
     core::ForceOptions options;
     options[core::ForceOption::second_motion] = 1;
     const struct {
         Option damping;
+        modes::Mode mode;
         Integer pairs;
         bool warned;
-    } cases[] = {{Option::critical_damping, Integer::sum_waves, false},
-                 {Option::critical_damping, Integer::difference_waves, true},
-                 {Option::body_damping_given, Integer::sum_waves, true}};
+    } cases[] = {{Option::critical_damping, modes::surge, Integer::sum_waves, false},
+                 {Option::critical_damping, modes::surge, Integer::difference_waves, true},
+                 {Option::critical_damping, modes::roll, Integer::difference_waves, false},
+                 {Option::body_damping_given, modes::roll, Integer::sum_waves, true},
+                 {Option::body_damping_given, modes::yaw, Integer::difference_waves, true},
+                 {Option::body_damping_given, modes::roll, Integer::difference_waves, false}};
     std::size_t before = run.printed().size();
     for (const auto& c : cases) {
+        Mat6 damping;
+        damping(c.mode, c.mode) = 0.1f;
+        const bool critical = c.damping == Option::critical_damping;
+        ASSERT_TRUE(INMATC(Matrix66::critical_damping, critical ? damping : Mat6{}).done());
+        ASSERT_TRUE(PGHYD(Put::rewrite, Record::damping_given, {1, 2}, (critical ? Mat6{} : damping).values()).done());
         set(c.damping);
         ASSERT_TRUE(ININTC(c.pairs, int(WantedPairs::all)).done());
         (void)WWPFOR(ForceRun::second, options, {});
         const std::string printed = run.printed();
-        EXPECT_EQ(printed.find("A WAVE OF THEIR PERIOD MENDS THAT.", before) != printed.npos, c.warned);
+        EXPECT_EQ(printed.find("A WAVE OF THEIR PERIOD MENDS THAT.", before) != printed.npos, c.warned) << c.mode;
         before = printed.size();
         set(c.damping, false);
         ASSERT_TRUE(ININTC(c.pairs, 0).done());
