@@ -1,6 +1,8 @@
 // Morison elements from beams of a finite-element model and from cards.
 #include "korva/input/members/morison_input.h"
 
+#include <functional>
+
 #include "korva/store/body_axes.h"
 #include "member_model.h"
 
@@ -42,9 +44,54 @@ TEST(MorisonInput, FindsTheWaterline) {
     expect_words(m.record(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
 }
 
+/// The sea is 100 m deep.
+TEST(MorisonInput, DoubtsElementsThatAreOutOfTheWater) {
+    const auto beam = [](real from, real to) {
+        return [from, to](MemberModel& m) {
+            m.beam({{0, 0, from}}, {{0, 0, to}}, 1);
+            m.property({{1, 1}, {2, 1}, {3, 5}, {12, 1}, {23, 2}});
+        };
+    };
+    const auto steps = [&beam](real up_to, real drag) {
+        return [up_to, drag, &beam](MemberModel& m) {
+            rewrite(Card::korvaA1, 3, 2);
+            card(Card::korvaD1, {up_to, drag, 4, 0, 1.5f});
+            beam(0, 10)(m);
+        };
+    };
+    const auto leg = [](real length) {
+        return [length](MemberModel& m) {
+            m.property({{1, 17}, {4, length}, {6, 1e6f}, {7, 1e4f}, {20, 30}, {23, 7}});
+            m.generate(MemberType::tension_leg, 4, m.node({{0, 0, -20}}), 0, 17);
+        };
+    };
+    constexpr real still_water = 1, wave_surface = 11, linear = 0, quadratic = 1;
+    const struct {
+        std::function<void(MemberModel&)> build;
+        std::string_view doubt;
+    } cases[] = {
+        {beam(-110, 0), "WAVES LOAD    1 SUBELEMENTS OF WET MORISON ELEMENTS UNDER THE SEA BED."},
+        {beam(-102, 0), ""},
+        {steps(wave_surface, linear), "WAVES LOAD    5 SUBELEMENTS OF WET MORISON ELEMENTS ABOVE STILL WATER."},
+        {steps(wave_surface, quadratic), ""},
+        {steps(still_water, linear), ""},
+        {leg(8), "   1 TENSION LEGS END FAR FROM THE SEA BED."},
+        {leg(200), "   1 TENSION LEGS END FAR FROM THE SEA BED."},
+        {leg(76), ""},  // on a template
+    };
+    for (const auto& c : cases) {
+        MemberModel m;
+        c.build(m);
+        m.read();
+        EXPECT_EQ(m.found.warnings, c.doubt.empty() ? 0 : 1) << m.run.printed();
+        EXPECT_NE(m.run.printed().find(c.doubt), std::string::npos) << c.doubt;
+    }
+}
+
 /// The parts of a long leg must not add up to a top that lies just below still water.
 TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
     MemberModel m;
+    rewrite(Card::korvaA2, 6, 40000);
     m.beam({{10000, 8000, -15000}}, {{7000, 5600, 0}}, 1);
     m.property({{1, 1}, {2, 1}, {3, 5}, {12, 2}, {23, 2}});
     m.read();

@@ -81,6 +81,8 @@ private:
     int tabled_volumes_ = 0;    ///< the same of 3-D elements
     int without_diameter_ = 0;  ///< tubes that ask for the diameter of a section that has none
     int above_water_ = 0;       ///< parts that waves load although they are above still water
+    int in_ground_ = 0;         ///< the same under the sea bed
+    int far_from_bed_ = 0;      ///< tension legs that end there
 
     const Vec3& position(const MemberInput& member, int end) const { return model_.nodes[member.nodes[end] - 1].at; }
     std::string name(const MemberInput& member) const {
@@ -182,7 +184,7 @@ private:
         words[part::buoyancy_volume] = pi / 6 * Db * Db * Db;
         words[part::drag_area] = pi / 4 * D * D;
         if (std::ranges::any_of(card.vector(property::added_mass).a, is_tabled)) ++tabled_volumes_;
-        count_above_water(words);
+        if (LOGCOM(Option::complex_results)) count_out_of_water(words[part::centre + 2], words[part::centre + 2]);
     }
 
     /// Of tubes and dry elements.
@@ -220,9 +222,9 @@ private:
         words[part::volume] = words[part::buoyancy_volume] = section * length;
         words[part::drag_area] = D * length;
         if (is_tabled(added_mass[0]) || is_tabled(added_mass[2])) ++tabled_;
-        count_above_water(words);
 
         const auto [low, high] = std::minmax(a[2], b[2]);
+        count_out_of_water(words[part::centre + 2], low);
         if (!(low < -tolerance_ && high >= -tolerance_)) return;
         const real share = a[2] / (a[2] - b[2]);  // of the way from a to b, where z = 0
         words[part::waterplane_x] = a[0] + share * (b[0] - a[0]);
@@ -230,9 +232,14 @@ private:
         words[part::waterplane_area] = section * length / (high - low);
     }
 
-    /// In time steps parts above the water are left out; else waves load all parts of wet elements.
-    void count_above_water(const PartWords& words) {
-        if (LOGCOM(Option::complex_results) && words[part::centre + 2] > tolerance_) ++above_water_;
+    /// Waves load all parts of wet elements. Only time steps leave those above the water out, or load them while the
+    /// wave reaches them; but up to its surface with linear drag they load them always.
+    void count_out_of_water(real middle, real low) {
+        const bool loaded_above = LOGCOM(Option::complex_results) ||
+                                  (LOGCOM(Option::loads_to_wave_surface) && LOGCOM(Option::linear_drag_in_steps));
+        if (loaded_above && middle > tolerance_) ++above_water_;
+        constexpr real a_little = 0.05f;  // of the depth: a brace on the bed, the stub of a leg
+        if (LOGCOM(Option::sea_bed) && low < -(1 + a_little) * REACOM(Real::depth)) ++in_ground_;
     }
 
     void make_mooring(MemberInput& member, const PropertyCard& card) {
@@ -287,6 +294,10 @@ private:
         words[part::leg_x] = card(property::leg_x);
         words[part::leg_y] = card(property::leg_y);
         put(words, part::centre, position(member, 0));
+        if (matrix_on_file || !LOGCOM(Option::sea_bed)) return;
+        const real along = std::hypot(words[part::leg_x], words[part::leg_y]), depth = REACOM(Real::depth),
+                   foot = position(member, 0)[2] - std::sqrt(std::max(length * length - along * along, 0.0f));
+        if (std::abs(foot + depth) > 0.3f * depth) ++far_from_bed_;
     }
 
     bool has_no_length(const MemberInput& member, real length) {
@@ -342,9 +353,19 @@ private:
     void report_totals() {
         const std::string error = "*** ERROR IN MORISON DATA: ";
         if (above_water_ > 0)
-            errors_.warning({"  * WARNING: WAVES LOAD" + number(above_water_, 5) +
-                                 " SUBELEMENTS OF WET MORISON ELEMENTS ABOVE STILL WATER.",
-                             "          GIVE DRY ELEMENTS THERE IF THEY SHOULD CARRY NO LOADS."});
+            errors_.warning(
+                {"  * WARNING: WAVES LOAD" + number(above_water_, 5) +
+                     " SUBELEMENTS OF WET MORISON ELEMENTS ABOVE STILL WATER.",
+                 LOGCOM(Option::complex_results)
+                     ? "          GIVE DRY ELEMENTS THERE IF THEY SHOULD CARRY NO LOADS."
+                     : "          WITH QUADRATIC DRAG (FIELD 2 OF korvaD1) ONLY CRESTS THAT REACH THEM DO."});
+        if (in_ground_ > 0)
+            errors_.warning({"  * WARNING: WAVES LOAD" + number(in_ground_, 5) +
+                                 " SUBELEMENTS OF WET MORISON ELEMENTS UNDER THE SEA BED.",
+                             "          GIVE DRY ELEMENTS THERE."});
+        if (far_from_bed_ > 0)
+            errors_.warning({"  * WARNING:" + number(far_from_bed_, 5) + " TENSION LEGS END FAR FROM THE SEA BED.",
+                             "          CHECK FIELDS 4, 20 AND 21 OF THEIR korvaB3, AND THE WATER DEPTH."});
         if (tabled_ > 0 && LOGCOM(Option::solve_motions))
             errors_.summary({error + "TABLED ADDED MASS COEFFICIENTS ARE DEFINED FOR" + number(tabled_, 5) +
                                  " MORISON (SUB)ELEMENTS.",
