@@ -283,6 +283,22 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         rewrite(Card::korvaA1, 3, 2);
         card(Card::korvaD1, {1, 0, steps, first, step});
     };
+    const auto replace_damping = [](Card card_given, std::vector<real> fields) {
+        rewrite(Card::korvaA1, 12, 1);
+        card(card_given, fields);
+    };
+    /// Three records korvaB3, and anchor lines that have these.
+    const auto moor = [](std::initializer_list<real> lines) {
+        rewrite(Card::korvaA8, 1, 1);
+        for (const real number : {11, 12, 13}) {
+            std::vector<real> properties{number, 0, 0, 0, 0, 1e5f, 5e4f, 1e4f, 0.785f, number / 10};
+            properties.resize(23);
+            properties[22] = real(MemberType::mooring);
+            card(Card::korvaB3, properties);
+        }
+        real number = 0;
+        for (const real properties : lines) card(Card::korvaB2, {5, ++number, 0, 0, number, 0, number, 0, properties});
+    };
     const struct {
         std::function<void()> change;
         std::string_view doubt;  ///< none of what can be meant as it is
@@ -311,6 +327,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         {strips, "HYDSROLL IS NOT USED. IT NEEDS HYDCROLL."},
         {[&] { roll(5); }, ""},
         {[&] { roll(0.08f); }, "ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."},
+        {[&] { roll(0.3f); }, ""},  // in a mild sea
         {[&] {
              roll(5);
              rewrite(Card::HYDSROLL, 5, 30);  // a place, where types belong
@@ -327,6 +344,35 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          },
          "SECTION   7 HAS NO DIRECTION"},
         {[] { rewrite(Card::HYDCRDM, 26, 5); }, "HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING."},
+        {[] { rewrite(Card::HYDCRDM, 22, 0.05f); }, "OF HYDCRDM ONLY FIELDS 5, 12, 19, 26, 33 AND 40 COUNT."},
+        {[] { rewrite(Card::HYDCRDM, 1, 0.05f); }, "OF HYDCRDM ONLY FIELDS 5, 12, 19, 26, 33 AND 40 COUNT."},
+        {[&] { replace_damping(Card::HYDCRDM, std::vector<real>(26, 0)); },
+         "ALL DAMPING THAT KORVA COMPUTES IS LEFT OUT"},
+        {[&] {
+             replace_damping(Card::HYDCRDM, {});
+             rewrite(Card::HYDCRDM, 19, 0.1f);
+         },
+         ""},
+        {[&] {
+             replace_damping(Card::HYDDMP, {0, 0, 0, 0, 1e5f});
+         },
+         ""},
+        {[&] {
+             replace_damping(Card::W1MATRIX, {1, 1, 1, 0, 35, 1e5f});
+         },
+         ""},
+        {[&] {
+             moor({11, 12, 12});
+         },
+         "korvaB3 NO.  13 IS NOT USED, BUT ANCHOR LINES SHARE ANOTHER ONE."},
+        {[&] {
+             moor({11, 12});
+         },
+         ""},
+        {[&] {
+             moor({11, 11, 12, 12});
+         },
+         ""},
         {[&] {
              seas({50, 50});
          },

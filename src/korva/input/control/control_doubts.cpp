@@ -4,7 +4,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "base/modes.h"
 #include "korva/input/control/transfer.h"
@@ -33,6 +36,7 @@ public:
         check_bodies();
         check_place_of_model();
         check_sections();
+        if (d.morison_model) check_shared_properties();
         check_currents();
         check_seas();
         check_phases();
@@ -118,18 +122,65 @@ private:
                                "GIVE 1 FOR Z, 2 FOR X, 3 FOR Y, WITH A MINUS FOR THE OTHER SIDE."});
     }
 
+    /// Lines, legs and ends of tubes may share a korvaB3. But where there is one for each, and one with values of its
+    /// own is unused, an element has that of another.
+    void check_shared_properties() {
+        for (const auto& [type, name] : {std::pair{MemberType::mooring, "ANCHOR LINES"},
+                                         {MemberType::tension_leg, "TENSION LEGS"},
+                                         {MemberType::pressure_area, "ENDS OF TUBES"}}) {
+            std::map<int, std::vector<real>> given;
+            for (const ControlRecord& properties : controls(Card::korvaB3))
+                if (MemberType{properties.whole(23)} == type) given[properties.whole(1)] = properties.from(2, 22);
+            int elements = 0;
+            std::set<int> used;
+            std::set<std::vector<real>> used_values;
+            for (const ControlRecord& element : controls(Card::korvaB2)) {
+                if (MemberType{element.whole(1)} != type) continue;
+                ++elements;
+                used.insert(element.whole(9));
+                used_values.insert(given[element.whole(9)]);
+            }
+            const bool sharing = int(used.size()) < elements, one_for_each = elements <= int(given.size());
+            std::erase_if(given, [&](const auto& properties) { return used_values.contains(properties.second); });
+            if (sharing && one_for_each && !given.empty())
+                warning(true, {"korvaB3 NO." + number(given.begin()->first) + " IS NOT USED, BUT " + name +
+                                   " SHARE ANOTHER ONE.",
+                               "CHECK FIELD 9 OF THEIR korvaB2."});
+        }
+    }
+
     void check_motions() {
         check_lines();
         check_roll_damping();
-        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll &&
-                    std::ranges::any_of(controls(Card::HYDCRDM),
-                                        [](const ControlRecord& m) { return m(critical_fraction(modes::roll)) != 0; }),
+        check_critical_damping();
+        const auto is_damping = [](const ControlRecord& m) { return kind_of(m) == GivenMatrix::coupling_damping; };
+        warning(d.damping_mode != 0 && count(Card::HYDDMP) == 0 && !has_critical_damping(modes::heave) &&
+                    std::ranges::none_of(controls(Card::W1MATRIX), is_damping),
+                {"ALL DAMPING THAT KORVA COMPUTES IS LEFT OUT (FIELD 12 OF korvaA1), AND NONE IS GIVEN FOR HEAVE.",
+                 "SET THAT FIELD TO 0, OR GIVE THE DAMPING OF ALL MOTIONS."});
+        warning(DragMode{d.ISLIN} == DragMode::quadratic_roll && has_critical_damping(modes::roll),
                 {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
+    }
+
+    static bool has_critical_damping(int mode) {
+        return std::ranges::any_of(controls(Card::HYDCRDM),
+                                   [mode](const ControlRecord& m) { return m(critical_fraction(mode)) != 0; });
+    }
+
+    /// A line of zeros too few or too many puts a fraction where none counts, that of surge before the matrix.
+    void check_critical_damping() {
+        constexpr int first = critical_fraction(0), last = critical_fraction(5);
+        bool excessive = false, lost = false;
         for (const ControlRecord& damping : controls(Card::HYDCRDM))
-            for (int i = 0; i < 6; ++i)
-                if (damping(critical_fraction(i)) > 1)
-                    return message(counts, Kind::warning,
-                                   {"HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING. 5 PERCENT OF IT ARE 0.05."});
+            for (int field = 1; field <= damping.length(); ++field) {
+                const real value = damping(field);
+                if (field >= first && field <= last && (field - first) % 7 == 0)
+                    excessive = excessive || value > 1;
+                else
+                    lost = lost || value != (field < first ? real(damping.whole(field)) : 0);
+            }
+        warning(excessive, {"HYDCRDM GIVES MORE THAN THE CRITICAL DAMPING. 5 PERCENT OF IT ARE 0.05."});
+        warning(lost, {"OF HYDCRDM ONLY FIELDS 5, 12, 19, 26, 33 AND 40 COUNT."});
     }
 
     /// Result files tell the stiffness of lines as a matrix that an input can't give.
@@ -158,7 +209,7 @@ private:
         real largest = 0;
         for (const real amplitude : roll.from(7, std::clamp(roll.whole(roll_field::headings), 0, roll.length())))
             largest = std::max(largest, amplitude);
-        warning(!iterated && largest > 0 && largest < 0.5f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});
+        warning(!iterated && largest > 0 && largest <= 0.25f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});
 
         const int n = std::clamp(strips.whole(roll_field::strips), 0, strips.length());
         for (int i = 0; i < n; ++i) {

@@ -6,7 +6,8 @@
 
 namespace korva {
 
-/// Warns of records that have no effect, or seem to be in another unit. It must see them as they were given.
+/// Warns of records that have no effect, seem to be in another unit, or take the place of what was meant. It must see
+/// them as they were given.
 void check_doubts(const ControlData& d, CheckCounts& counts);
 
 }  // namespace korva
