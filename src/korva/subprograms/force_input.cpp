@@ -164,13 +164,11 @@ void warn_of_second_motions() {
     const bool differences_count =
         other_in_each_wave || some_wave_damps_drift() || damps_drift(MATCOM(Matrix66::critical_damping));
     if (pairs_leave_the_waves(sums_count, differences_count))
-        frame::issue({"SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE",
-                      "DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.", "A WAVE OF THEIR PERIOD MENDS THAT."},
-                     {}, 3);
+        frame::warn({"SECOND-ORDER MOTIONS BEYOND THE FREQUENCIES OF THE WAVES TAKE",
+                     "DAMPING, STIFFNESS AND TANKS AS IN THE NEAREST WAVE.", "A WAVE OF THEIR PERIOD MENDS THAT."});
     if (LOGCOM(Option::morison_model) && drag_mode() == DragMode::regular_waves)
-        frame::issue(
-            {"DRAG IN REGULAR WAVES TELLS LITTLE OF THE DAMPING OF", "SECOND-ORDER MOTIONS. LINEARISE IT IN A SEA."},
-            {}, 3);
+        frame::warn(
+            {"DRAG IN REGULAR WAVES TELLS LITTLE OF THE DAMPING OF", "SECOND-ORDER MOTIONS. LINEARISE IT IN A SEA."});
 }
 
 }  // namespace
