@@ -132,6 +132,18 @@ TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
               std::string::npos);
 }
 
+// Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.
+TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
+    for (const auto& [x, refused] : {std::pair("-0.651", false), {" 0.651", true}}) {
+        take_example("semisubmersible");
+        change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+        change("KORVA1.FEM", "korvaA3               0.", std::string("korvaA3          ") + x + " ");
+        change("KORVA1.FEM", "102.              0.            102.", "101.              0.            101.");
+        change("KORVA1.FEM", "103.              0.            103.", "104.              0.            104.");
+        EXPECT_EQ(report().find("TOLCG IS EXCEEDED.") != std::string::npos, refused) << x;
+    }
+}
+
 TEST_F(DataCheck, SaysWhatDoesNotFit) {
     constexpr const char* program_error = "P R O G R A M    E R R O R    D E T E C T E D";
     constexpr const char* input_errors = "I N P U T    E R R O R S    D E T E C T E D";

@@ -72,17 +72,21 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     const real DZ = over(load.force[2] / u.stiffness, C(heave, heave));
     value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
     // The body sinks or rises first, which brings moments of its own where the waterplane is off the axes.
-    const auto turn = [&](real moment, Mode mode, real stiffness) {
-        const real left = moment / (u.L * u.L * u.stiffness) - DZ / u.L * C(heave, mode);
-        return over(left, stiffness) * printed_degrees;
+    const auto left = [&](real moment, Mode mode) {
+        return moment / (u.L * u.L * u.stiffness) - DZ / u.L * C(heave, mode);
     };
-    value_line("               TRIM ANGLE IN ROLL", "ALFAX", turn(load.moment[0], roll, b.stability.heel), "DEG");
-    value_line("               TRIM ANGLE IN PITCH", "ALFAY", turn(load.moment[1], pitch, b.stability.trim), "DEG");
+    const real heeling = left(load.moment[0], roll), trimming = left(load.moment[1], pitch);
+    const auto angle = [&](real moment, real stiffness) { return over(moment, stiffness) * printed_degrees; };
+    value_line("               TRIM ANGLE IN ROLL", "ALFAX", angle(heeling, b.stability.heel), "DEG");
+    value_line("               TRIM ANGLE IN PITCH", "ALFAY", angle(trimming, b.stability.trim), "DEG");
 
+    const real deepest = REACOM(Real::waterline_tolerance) * u.L / 100;
+    if (std::abs(DZ) > deepest) out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
+    // Lines and legs may carry what a distance of the two centres leaves over.
     const Vec3 apart = b.buoyancy - loaded_centre(b.mass, b.gravity, b.tanks);
-    if (std::abs(DZ) > REACOM(Real::waterline_tolerance) * u.L / 100)
-        out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
-    if (std::hypot(apart[0], apart[1]) > REACOM(Real::gravity_tolerance) * u.L / 100)
+    const real furthest = REACOM(Real::gravity_tolerance) * u.L / 100;
+    const bool carried = has_lines() && u.L * std::hypot(heeling, trimming) <= furthest;
+    if (std::hypot(apart[0], apart[1]) > furthest && !carried)
         out_of_balance(found,
                        "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
     if (b.stability.heel <= 0 || b.stability.trim <= 0) {
