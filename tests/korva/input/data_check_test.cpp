@@ -132,6 +132,15 @@ TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
               std::string::npos);
 }
 
+TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
+    std::vector<double> spring(40);
+    spring[0] = 40, spring[4 + 14] = 1e9;  // in heave
+    put_card("KORVA1.FEM", "HYDREST", spring);
+    EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
+    change("KORVA1.FEM", " 4.1E6", "4.15E6");
+    EXPECT_NE(report().find("F3 IS ABOVE 1 PERCENT OF THE BUOYANCY."), std::string::npos);
+}
+
 // Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.
 TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
     for (const auto& [x, refused] : {std::pair("-0.651", false), {" 0.651", true}}) {
@@ -153,6 +162,7 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
     } cases[] = {
         {"KORVA1.FEM", "1000.", "0.", {"THE DEPTH MUST ALWAYS BE GIVEN IN THIS VERSION.", input_errors}},
         {"KORVA1.FEM", " 4.1E6", "4.15E6", {"-1.2195", "TOLWL IS EXCEEDED.", "A TOTAL OF   1 ERRORS", input_errors}},
+        {"KORVA1.FEM", " 7.              0.", "20.              0.", {"NO BODY HAS THESE RADII OF GYRATION."}},
         {"KORVA1.FEM", "-7. ", "-9. ", {"A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY."}},
         {"KORVA1.FEM",
          "IEND",

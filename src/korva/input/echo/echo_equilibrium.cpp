@@ -60,6 +60,14 @@ void out_of_balance(Findings& found, std::string_view text) {
         print_warning(found, text);
 }
 
+/// Legs, lines or a given stiffness let a body hardly sink whatever it weighs. Then it counts how deep it would sink in
+/// the water alone.
+bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepest) {
+    const real water = b.water(heave, heave);
+    return u.bodies == 1 && LOGCOM(Option::solve_motions) && b.restoring(heave, heave) > water &&
+           std::abs(F3) > std::max(u.force / 100, deepest * u.stiffness * water);
+}
+
 }  // namespace
 
 void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) {
@@ -81,7 +89,11 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     value_line("               TRIM ANGLE IN PITCH", "ALFAY", angle(trimming, b.stability.trim), "DEG");
 
     const real deepest = REACOM(Real::waterline_tolerance) * u.L / 100;
-    if (std::abs(DZ) > deepest) out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
+    if (std::abs(DZ) > deepest)
+        out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
+    else if (hides_imbalance(u, b, load.force[2], deepest))
+        print_warning(
+            found, "F3 IS ABOVE 1 PERCENT OF THE BUOYANCY. CHECK THE MASS, AND THE PRETENSION OF WHAT HOLDS THE BODY.");
     // Lines and legs may carry what a distance of the two centres leaves over.
     const Vec3 apart = b.buoyancy - loaded_centre(b.mass, b.gravity, b.tanks);
     const real furthest = REACOM(Real::gravity_tolerance) * u.L / 100;

@@ -149,6 +149,13 @@ bool has_real_inertia(const Mat6& m) {
     return true;
 }
 
+/// About any point each moment of inertia is at most the sum of the other two. Estimated radii may miss that by a
+/// little.
+bool fits_a_body(const Vec3& radius) {
+    const real sum = dot(radius, radius);
+    return std::ranges::none_of(radius.a, [sum](real r) { return r * r > real(1.25) * (sum - r * r); });
+}
+
 Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     std::array<real, 4> centre;
     if (Status s = PGHYD(Get::record, Record::mass_matrices, {body, body}, b.matrix.values()); !s.done()) return s;
@@ -174,6 +181,8 @@ Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     if (b.mass > 0 && !has_real_inertia(b.matrix))
         print_warning(found,
                       "A RADIUS OF GYRATION IS TOO SMALL FOR THIS CENTRE OF GRAVITY. THE RADII ARE ABOUT THE ORIGIN.");
+    if (!fits_a_body(r.radius))
+        print_warning(found, "NO BODY HAS THESE RADII OF GYRATION. ONE IS TOO LARGE FOR THE OTHER TWO.");
     check_mass_symmetry(u, b.gravity, r, found);
     new_page();
     return {};
