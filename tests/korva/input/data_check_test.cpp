@@ -1,6 +1,8 @@
 // The data check of the floating box, run as a user runs it.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <vector>
@@ -66,16 +68,24 @@ TEST_F(DataCheck, KnowsTheBoxByALengthFarAboveIt) {
     EXPECT_NEAR(value(printed, "GM4"), 5.33333, 1e-3);
 }
 
+/// Of a length of 10 m, as a whole hull or a quarter.
+void write_panels(const std::vector<BoxPanel>& panels, bool whole, double units_in_metre = 1) {
+    std::ostringstream file;
+    file << "Hull\n" << 10 * units_in_metre << ' ' << 9.80665 * units_in_metre << '\n';
+    file << !whole << ' ' << !whole << '\n' << panels.size() << '\n';
+    for (const BoxPanel& panel : panels)
+        for (const auto& v : panel) file << v[0] << ' ' << v[1] << ' ' << v[2] << '\n';
+    write_file("BOX.GDF", file.str());
+}
+
 /// The box with its centre of gravity 5 mm beside its middle, and little stability.
 void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     take_box(BoxModel{});
     const double u = units_in_metre, side = 5e-3;
-    const std::vector<BoxPanel> panels = box_panels({!whole, !whole});
-    std::ostringstream file;
-    file << "Box\n" << 10 * u << ' ' << 9.80665 * u << '\n' << !whole << ' ' << !whole << '\n' << panels.size() << '\n';
-    for (const BoxPanel& panel : panels)
-        for (const auto& v : panel) file << (v[0] + x) * u << ' ' << (v[1] + y) * u << ' ' << v[2] * u << '\n';
-    write_file("BOX.GDF", file.str());
+    std::vector<BoxPanel> panels = box_panels({!whole, !whole});
+    for (BoxPanel& panel : panels)
+        for (auto& v : panel) v = {(v[0] + x) * u, (v[1] + y) * u, v[2] * u};
+    write_panels(panels, whole, u);
     put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, whole ? 1. : 3., 0, 0, 1, 1, 1, 0, 0});
     put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
@@ -130,6 +140,36 @@ TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
            "10. 10. 0.  0. 10. 0.  0. 10. -10.  10. 10. -10.");
     EXPECT_NE(report().find("ERROR IN INPUT ***\n     THE NORMALS OF THE PANELS POINT INTO THE FLUID."),
               std::string::npos);
+}
+
+// Laid flat, its panels leave gaps of 1 percent.
+TEST_F(DataCheck, FindsOneWrongPanelInABentHull) {
+    using Point = std::array<double, 3>;
+    const auto corner = [](int i, int k, int side) -> Point {
+        const double x = i / 4. - 1, z = k / 8. - 1;
+        return {5 * x + 5, side * (1 - x * x) * (1 - z * z), 0.6 * z};
+    };
+    std::vector<BoxPanel> hull;
+    for (int i = 0; i < 8; ++i)
+        for (int k = 0; k < 8; ++k) {
+            hull.push_back({corner(i, k, -1), corner(i + 1, k, -1), corner(i + 1, k + 1, -1), corner(i, k + 1, -1)});
+            hull.push_back({corner(i, k, 1), corner(i, k + 1, 1), corner(i + 1, k + 1, 1), corner(i + 1, k, 1)});
+        }
+    put_card("KORVA1.FEM", "korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
+    const auto warned = [](const std::vector<BoxPanel>& panels) {
+        write_panels(panels, true);
+        return report().find("THE THREE VOLUMES DIFFER.") != std::string::npos;
+    };
+    EXPECT_FALSE(warned(hull));
+    constexpr int wrong = 60;
+    std::vector<BoxPanel> missing = hull, turned = hull, twice = hull;
+    missing.erase(missing.begin() + wrong);
+    std::ranges::reverse(turned[wrong]);
+    twice.push_back(hull[wrong]);
+    for (const std::vector<BoxPanel>& panels : {missing, turned, twice}) EXPECT_TRUE(warned(panels));
+    std::erase_if(hull, [](const BoxPanel& panel) { return panel[0][1] + panel[2][1] < 0; });
+    EXPECT_TRUE(warned(hull)) << "half of it, told as the whole";
 }
 
 TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {

@@ -80,13 +80,34 @@ bool reaches_bed(const InputUnits& u, int body, std::span<const core::PanelVerti
     });
 }
 
-/// The volumes are integrals over the three coordinates: on a closed hull, seen from the water, they are one. That over
-/// z lacks what stands on the sea bed.
-void check_hull(std::span<const real> volumes, Findings& found) {
+/// The volume under water as an integral over each of the three coordinates. Bent panels leave gaps when they are laid
+/// flat, so this one goes from corner to corner; and what gaps there are count from the middle of the hull, wherever
+/// the origin is.
+Vec3d enclosed_volumes(int body, HullPlanes planes, std::span<const core::PanelVertices> panels) {
+    const real L = REACOM(Real::length);
+    Vec3d volumes, open, middle;
+    for (core::PanelVertices v : panels) {
+        for (Vec3& corner : v) corner[2] = TRFGLB(body, L * corner)[2] / L;
+        for (int k = 1; k < 3; ++k) {
+            const Vec3d a = as<double>(v[0]), b = as<double>(v[k]), c = as<double>(v[k + 1]);
+            const Vec3d area = 0.5 * cross(b - a, c - a), centre = 1. / 3 * (a + b + c);
+            for (int i = 0; i < 3; ++i) volumes[i] += area[i] * centre[i];
+            open += area;
+            middle += 0.5 / double(panels.size()) * centre;
+        }
+    }
+    if (!planes.x) volumes[0] -= open[0] * middle[0];
+    if (!planes.y) volumes[1] -= open[1] * middle[1];
+    return volumes;
+}
+
+/// On a closed hull, seen from the water, the three volumes are one. That over z lacks what stands on the sea bed.
+/// `panels`: of the whole hull.
+void check_hull(std::span<const double> volumes, int panels, Findings& found) {
     const auto [least, most] = std::ranges::minmax(volumes);
     if (most < 0)
         echo_error(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
-    else if (most - least > real(0.05) * most)
+    else if (most - least > std::clamp(1. / panels, 0.004, 0.05) * most)
         print_warning(found,
                       "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
 }
@@ -94,11 +115,13 @@ void check_hull(std::span<const real> volumes, Findings& found) {
 Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& found) {
     std::array<real, hydrostatics::words> record;
     if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
-    const int panels = IARCOM(IntegerRow::body_panels)[body - 1], planes = INTCOM(Integer::symmetry_planes);
+    HullPlanes planes;
+    if (Status s = read_planes(body, planes); !s.done()) return s;
+    const int panels = IARCOM(IntegerRow::body_panels)[body - 1], all = panels * positions(planes);
     count_line("NUMBER OF BASIC PANELS", "", panels);
     print_file().write("(5X,A)", "NUMBER OF SYMMETRY PLANES IN");
-    count_line("THE PANEL MODEL", "", planes);
-    count_line("TOTAL NUMBER OF PANELS", "", panels << planes);
+    count_line("THE PANEL MODEL", "", planes.x + planes.y);
+    count_line("TOTAL NUMBER OF PANELS", "", all);
     const real L3 = u.L * u.L * u.L;
     constexpr std::string_view names[] = {"VOL 1", "VOL 2", "VOL 3"};
     for (int i = 0; i < 3; ++i)
@@ -106,7 +129,8 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
                    record[hydrostatics::volumes + i] * L3, i == 0 ? "L**3" : "");
     std::vector<core::PanelVertices> outlines;
     if (Status s = read_body_panels(body, outlines); !s.done()) return s;
-    check_hull(std::span(record).subspan(hydrostatics::volumes, reaches_bed(u, body, outlines) ? 2 : 3), found);
+    const Vec3d volumes = enclosed_volumes(body, planes, outlines);
+    check_hull(std::span(volumes.a).first(reaches_bed(u, body, outlines) ? 2 : 3), all, found);
     b.reference = record[hydrostatics::volume];
     return {};
 }
