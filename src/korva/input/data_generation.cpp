@@ -60,6 +60,8 @@ Status read_models(Findings& found) {
         {is(Option::hydrostatics), "2.5 DATA SPECIFYING THE RESTORING INPUT INFORMATION:", RESTDT},
         {is(Option::field_pressures) || is(Option::field_velocities), "", [&] { return OFFDAT(found); }},
         {is(Option::panels_given), "", [&] { return warn_of_points_in_hull(found); }},
+        {is(Option::panels_given) && INTCOM(Integer::bodies) > 1, "",
+         [&] { return warn_of_hulls_in_each_other(found); }},
         {is(Option::current), "", [&] { return CURDAT(found); }},
         {is(Option::linearise_drag), "", complete_seas},
         {true, "", DIMGMA},

@@ -1,5 +1,8 @@
-// Points at which the flow is wanted though a hull stands there. The panels give numbers for them, too.
+// Points at which the flow is wanted though a hull stands there, and hulls that stand in each other. The panels give
+// numbers for them, too.
+#include <algorithm>
 #include <array>
+#include <string>
 
 #include "core/hull/hull_points.h"
 #include "core/hull/panels.h"
@@ -30,6 +33,18 @@ Status read_hull(int body, core::HullShape& hull) {
     return {};
 }
 
+Status read_hulls(std::vector<core::HullShape>& hulls) {
+    hulls.resize(INTCOM(Integer::bodies));
+    for (int b = 0; b < int(hulls.size()); ++b)
+        if (Status s = read_hull(b + 1, hulls[b]); !s.done()) return s;
+    return {};
+}
+
+/// Where a point, in global axes, lies against the hull of a body.
+core::HullPoint locate(const core::HullShape& hull, int body, const Vec3& point) {
+    return core::locate(hull, as<double>((1 / REACOM(Real::length)) * TRFGBO(body, point)));
+}
+
 /// Numbers of points, from 1.
 struct BadPoints {
     std::vector<int> in_hull;  ///< or on it
@@ -39,16 +54,14 @@ struct BadPoints {
 Status find_bad_points(Record points, BadPoints& found) {
     constexpr double least_enclosed = 0.1, touching = 1e-3, close = 0.05;
     if (stored_length(points, {1}) == 0) return {};
-    std::vector<core::HullShape> hulls(INTCOM(Integer::bodies));
-    for (std::size_t b = 0; b < hulls.size(); ++b)
-        if (Status s = read_hull(int(b) + 1, hulls[b]); !s.done()) return s;
+    std::vector<core::HullShape> hulls;
+    if (Status s = read_hulls(hulls); !s.done()) return s;
     std::vector<real> given;
     if (Status s = read_all(points, {1}, given); !s.done()) return s;
     for (int i = 0; i < int(given.size()) / 3; ++i) {
         core::HullPoint nearest{.enclosed = 0, .distance = close};
         for (std::size_t b = 0; b < hulls.size(); ++b) {
-            const Vec3 at = (1 / REACOM(Real::length)) * TRFGBO(int(b) + 1, vector_at(given, 3 * i));
-            const core::HullPoint place = core::locate(hulls[b], as<double>(at));
+            const core::HullPoint place = locate(hulls[b], int(b) + 1, vector_at(given, 3 * i));
             nearest.enclosed = std::max(nearest.enclosed, place.enclosed);
             nearest.distance = std::min(nearest.distance, place.distance);
         }
@@ -58,6 +71,17 @@ Status find_bad_points(Record points, BadPoints& found) {
             found.close.push_back(i + 1);
     }
     return {};
+}
+
+/// Whether a place just behind a panel of body `one` lies in the hull of the other. Where they only touch, none does.
+bool reaches_into(const std::vector<core::HullShape>& hulls, int one, int other) {
+    constexpr real behind = 0.1f;           // over the root of the panel's area
+    constexpr double least_enclosed = 0.5;  // a flat hole, as towards the sea bed or the next pontoon, takes up to half
+    return std::ranges::any_of(hulls[one - 1].panels, [&](const core::Panel& panel) {
+        const Vec3 place = panel.centre + behind * std::sqrt(panel.area()) * panel.normal();
+        const Vec3 global = TRFGLB(one, REACOM(Real::length) * place);
+        return locate(hulls[other - 1], other, global).enclosed > least_enclosed;
+    });
 }
 
 void warn(Findings& found, std::string_view text, const std::vector<int>& points) {
@@ -87,6 +111,17 @@ Status warn_of_points_in_hull(Findings& found) {
     if (!members.in_hull.empty())
         print_warning(found, "THE DIFFRACTED WAVE (WMORCON) IS WRONG ON" + number(int(members.in_hull.size()), 5) +
                                  " MORISON SUBELEMENTS THAT LIE IN THE HULL.");
+    return {};
+}
+
+Status warn_of_hulls_in_each_other(Findings& found) {
+    std::vector<core::HullShape> hulls;
+    if (Status s = read_hulls(hulls); !s.done()) return s;
+    for (int one = 1; one <= int(hulls.size()); ++one)
+        for (int other = one + 1; other <= int(hulls.size()); ++other)
+            if (reaches_into(hulls, one, other) || reaches_into(hulls, other, one))
+                print_warning(found, "BODIES " + std::to_string(one) + " AND " + std::to_string(other) +
+                                         " STAND IN EACH OTHER. HYDSTRID TELLS WHERE THEIR ORIGINS ARE, NOT THE GAP.");
     return {};
 }
 

@@ -29,6 +29,7 @@ Status MASDAT(Findings& found);      ///< mass
 Status RESTDT();                     ///< restoring
 Status OFFDAT(Findings& found);      ///< off-body points
 Status warn_of_points_in_hull(Findings& found);
+Status warn_of_hulls_in_each_other(Findings& found);
 Status CURDAT(Findings& found);  ///< current
 Status complete_seas();          ///< both periods of each spectrum that drag is linearised in
 Status DIMGMA();                 ///< brings the matrices of the bodies to store form
