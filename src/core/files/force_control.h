@@ -6,7 +6,7 @@
 //     16 options                             force_options.h tells what each asks for
 //     water density                          not in form 1
 //     the bodies
-//         form 1    height of the centre of gravity and 3 x 3 radii of gyration of each body
+//         form 1    height of the centre of gravity and 3 x 3 radii of gyration of each body, these about its origin
 //         form 2    centres of gravity, then mass, damping and stiffness: each a flag 0 or 1 and, after a 1, the matrix
 //                   over all modes, which with several bodies stands in a file of its own that is named here
 //         form 3    the name of a control file for each body; it holds the same in form 1 or 2 for this body alone

@@ -26,7 +26,7 @@ enum class ForceOption {
     second_body_pressure,
     second_field_pressure,
     second_elevation,
-    second_motion,  ///< 1 with the indirect force, 2 with the direct force
+    second_motion,  ///< 1 with the indirect force, 2 with the direct force, both with what first-order rotation adds
 };
 
 /// IOPTN, the sixteen options of the control file, and what they ask for.

@@ -18,9 +18,10 @@
 //     .15                   second-order wave heights         A^2 / L
 //     .16                   second-order motions              A^2 / L^(1+n)
 //
-// with ULEN as L, angular frequency w, wave amplitude A, and n = 1 for each rotation (.1 can have two). Where waves of
-// amplitudes A and B meet, 2 A B stands for A^2. The pressure .5p is .5pd + (w^2 L / g) times the sum of motions times
-// .5pr; what still water adds on a panel that moves up or down is not in it.
+// with ULEN as L, angular frequency w, wave amplitude A, and n = 1 for each rotation (.1 can have two) and each extra
+// mode whose shape is a length over ULEN. Where waves of amplitudes A and B meet, 2 A B stands for A^2; of a difference
+// the shorter wave comes first, and the other one conjugated. The pressure .5p is .5pd + (w^2 L / g) times the sum of
+// motions times .5pr; what still water adds on a panel that moves up or down is not in it.
 #pragma once
 
 #include <array>
@@ -34,7 +35,7 @@ namespace core {
 
 /// The kinds of results, in the order of the table in numeric_files.cpp, which has their extensions and columns.
 enum class Numeric {
-    added_mass,  ///< added mass and damping of modes I and J
+    added_mass,  ///< added mass and damping: force in mode I from motion in mode J
     haskind_force,
     diffraction_force,
     motion,

@@ -24,13 +24,14 @@
 namespace core {
 
 /// Lengths are in the unit of the panels, periods in seconds, angles in degrees. Period 0 is infinite frequency, one
-/// below 0 zero frequency, both without diffraction. A heading is where waves travel to, from x towards y.
+/// below 0 zero frequency: these need a run of their own, with IDIFF at -1 and ILOG at 0. A heading is where waves
+/// travel to, from x towards y.
 struct PotentialControl {
     std::string title;
-    int i2nd = 0;     ///< 1: the solutions serve the second order
-    int isor = 0;     ///< 1: source strengths and velocities besides the potentials
-    int irr = 0;      ///< irregular frequencies: 0 left in, 1 the panels close the waterplane, 2 and 3 gadro closes it;
-                      ///< 10 + n a tank filled to its roof, the potential of its panel n being 0
+    int i2nd = 0;  ///< 1: the solutions serve the second order
+    int isor = 0;  ///< 1: source strengths and velocities besides the potentials
+    int irr = 0;   ///< irregular frequencies: 0 left in, 1 the panels close the waterplane, 2 gadro does, 3 the same in
+                   ///< strips; 10 + n a tank filled to its roof, the potential of its panel n being 0
     real depth = -1;  ///< not above 0: infinite
     Vec3 position{};  ///< of body 1
     real rotation = 0;
