@@ -78,8 +78,10 @@ private:
         warning(
             !d.morison_model && count(Card::korvaB2) + count(Card::korvaB3) > 0,
             {"MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED. FIELD 1 OF korvaA8 NAMES NO MODEL FOR THEM."});
+        const bool members_have_it = d.mass == MassCode::morison_model;
         warning(d.moves() && d.mass_top >= 1 && d.mass != MassCode::mass_model,
-                {"A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
+                {members_have_it ? "A MASS MODEL IS DEFINED, BUT NOT USED: WITHOUT korvaA3 MEMBERS HAVE THE MASS."
+                                 : "A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
     }
 
     void check_currents() {
