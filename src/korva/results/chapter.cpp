@@ -5,6 +5,7 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/sections/sectional_loads.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/pair_numbers.h"
@@ -117,9 +118,7 @@ Status print_sections(Chapter& chapter) {
     Page& page = chapter.page;
     const bool global = LOGCOM(Option::print_global_results), sections = LOGCOM(Option::print_section_loads),
                panels = LOGCOM(Option::panel_sections), members = LOGCOM(Option::morison_sections);
-    // Members of a dual model carry the pressures on the hull. Unless SLX9K4 has left these out of the panel model,
-    // they would count twice in the sum of both.
-    const bool hull_counts_twice = LOGCOM(Option::dual_model) && !LOGCOM(Option::mass_from_elements);
+    const bool hull_counts_twice = LOGCOM(Option::dual_model) && hull_loads_sections();
     const struct {
         bool wanted;
         std::function<Status()> print;

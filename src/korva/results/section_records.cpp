@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "korva/results/result_records.h"
+#include "korva/sections/sectional_loads.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
@@ -40,7 +41,7 @@ Status section_load(const ResultCase& at, int place, Vec6c& load) {
         bool wanted;
         Record type;
         int part;
-    } parts[] = {{panels && !dual, Record::panel_section_loads, section_load::pressure},
+    } parts[] = {{(panels && !dual) || !hull_loads_sections(), Record::panel_section_loads, section_load::pressure},
                  {motions && (panels || (members && dual)), Record::panel_section_loads, section_load::inertia},
                  {members, Record::morison_section_loads, section_load::all}};
     load = {};

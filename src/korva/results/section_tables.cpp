@@ -7,6 +7,7 @@
 #include "frame/messages.h"
 #include "korva/results/chapter.h"
 #include "korva/results/complex_columns.h"
+#include "korva/sections/sectional_loads.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -70,9 +71,10 @@ Status print_still(SectionModel model, std::span<const int> numbers) {
         if (model != SectionModel::panels)
             if (Status s = read_still(Record::static_morison_sections, k, members); s.failed()) return s;
         if (model == SectionModel::morison && LOGCOM(Option::dual_model)) {
-            StillLoads hull;  // the weight that isn't in the members stands with the panels
+            StillLoads hull;  // the weight that isn't in the members stands with the panels, and the liquid of tanks
             if (Status s = read_still(Record::static_panel_sections, k, hull); s.failed()) return s;
             members.gravity += hull.gravity;
+            if (!hull_loads_sections()) members.buoyancy += hull.buoyancy;
         }
         if (model == SectionModel::composite) {
             print_sum(numbers[k - 1], "              PANEL MODEL        MORISON MODEL    TOTAL LOADS", panels.total(),
@@ -100,7 +102,7 @@ Status read_wave(SectionModel model, bool with_motions, const Page& page, int pl
         return status;
     };
     loads = {};
-    if (model != SectionModel::morison)
+    if (model != SectionModel::morison || !hull_loads_sections())
         if (Status s = add(Record::panel_section_loads, section_load::pressure, loads.pressure); s.failed()) return s;
     loads.total = loads.pressure;
     // The inertia of members that carry the loads of panels stands with the panels.

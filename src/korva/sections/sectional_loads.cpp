@@ -15,14 +15,13 @@ namespace {
 
 /// A dual model is cut as a Morison model, and its members carry the loads of the hull.
 bool dual() { return LOGCOM(Option::morison_sections) && LOGCOM(Option::dual_model); }
-bool hull_counts() { return !(dual() && LOGCOM(Option::mass_from_elements)); }
 
 /// The sections and what they cut, for all waves.
 class SectionRun {
 public:
     Status prepare(std::span<const int> numbers) {
         if (Status s = read_surfaces(surfaces_); !s.done()) return s;
-        if (!hull_counts()) surfaces_[0].density = 0;  // the panels stay for the parts of the wave pressure
+        if (!hull_loads_sections()) surfaces_[0].density = 0;  // the panels stay for the parts of the wave pressure
         for (int number : numbers) {
             Section section;
             if (Status s = read_section(number, section); !s.done()) return s;
@@ -107,7 +106,7 @@ private:
         if (Status s = read_motion(wave, heading, at); !s.done()) return s;
         if (!solved) return {};
         at.pressures.resize(1);
-        if (hull_counts())
+        if (hull_loads_sections())
             if (Status s = read_hull_pressures(surfaces_[0], Record::panel_pressures, wave, heading, at.pressures[0]);
                 !s.done())
                 return s;
@@ -151,6 +150,10 @@ Status cut_panel_model(std::span<const int> sections) {
 }
 
 }  // namespace
+
+bool hull_loads_sections() {
+    return !dual() || (LOGCOM(Option::panel_sections) && !LOGCOM(Option::mass_from_elements));
+}
 
 Status SLX9K4() {
     const Trace trace("SLX9K4");

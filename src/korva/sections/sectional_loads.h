@@ -9,4 +9,8 @@ namespace korva {
 /// they are asked for, exciting force, added mass and damping of the side that is kept.
 Status SLX9K4();
 
+/// Whether these hold the pressure on the hull. The members of a dual model carry that. Unless its panels are cut, too,
+/// and without a mass model, they have only the liquid of tanks, which presses on no member.
+bool hull_loads_sections();
+
 }  // namespace korva

@@ -197,18 +197,26 @@ TEST(SectionTables, AddWhatEachModelCarries) {
     run.put(Record::morison_section_loads, {1, 1, 1, 1}, std::vector<real>(12, 10));
     const std::string text = run.print();
     EXPECT_EQ(count(text, "SECTION NUMBER     12"), 6u);
-    const struct {
+    struct Table {
         const char *section, *still, *waves;
-    } expected[] = {
+    };
+    const Table expected[] = {
         {"4.7 ", "3.0000E+00     -1.0000E+00          2.0000E+00",
          "1.0000E+00      1.0000E+00          3.0000E+00      3.0000E+00          4.2426E+00       45.00"},
         {"4.8 ", "3.0000E+00     -1.0000E+00          2.0000E+00", "1.0000E+01      1.0000E+01          1.4142E+01"},
         {"4.8b ", "2.0000E+00      2.0000E+00          4.0000E+00", "1.3000E+01      1.3000E+01          1.8385E+01"}};
-    for (const auto& e : expected) {
-        const std::string part = from(text, std::string(" ") + e.section + "SECTIONAL");
+    const auto expect = [](const std::string& printed, const Table& e) {
+        const std::string part = from(printed, std::string(" ") + e.section + "SECTIONAL");
         EXPECT_LT(part.find(e.still), part.find("DYNAMIC SEC")) << part;
         EXPECT_LT(part.find(e.waves), part.find("\n 4.")) << part;
-    }
+    };
+    for (const Table& e : expected) expect(text, e);
+
+    // Members of a dual model carry the hull's loads, and the panels have the liquid of tanks.
+    set(Option::dual_model);
+    set(Option::panel_sections, false);
+    expect(run.print().substr(text.size()), {"4.8 ", "6.0000E+00     -2.0000E+00          4.0000E+00",
+                                             "1.3000E+01      1.3000E+01          1.8385E+01"});
 }
 
 /// The results database with all references of pairs of waves from one heading.
