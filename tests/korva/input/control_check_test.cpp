@@ -251,7 +251,17 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              rewrite(Card::korvaA8, 3, 1);
              card(Card::HYDTDENS, {2, 1, 0, 2, 800});
          },
-         1, "THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS"},
+         1, "THE LIQUID (HYDLIF)."},
+        {[&] {  // members have all of the sea
+             with_members();
+             rewrite(Card::korvaA1, 1, 3);
+             rewrite(Card::korvaA1, 6, 1);
+             rewrite(Card::korvaA1, 11, 1000);
+             rewrite(Card::korvaA8, 3, 1);
+             card(Card::korvaC2, {1, 1, 1, 1, 1, 0, 1});
+             card(Card::HYDTDENS, {2, 1, 0, 2, 800});
+         },
+         1, "THE LIQUID (FIELD 6 OF korvaA1)."},
         {[] { load_one_of_two(1); }, 0, "NO INCONSISTENCIES"},
         {[] { load_one_of_two(7); }, 1, "THE LOADS INTERFACE FILES HAVE THE LOADS ON BODY 1 ALONE."},
     };

@@ -202,7 +202,11 @@ private:
         warning(d.ISES == 1 && d.potential_theory && !d.dual,
                 {"TRANSFER TO STRUCTURAL ANALYSIS IS SPECIFIED FOR BEAM  TRUCTURAL MODEL ONLY.",
                  "RESULTES FROM RADIATION-DIFFRACTION THEORY IS NOT TRANSFERRED."});
-        if (d.loads_on_shells()) check_shell_transfer();
+        const bool shells = d.loads_on_shells();
+        if (shells) check_shell_transfer();
+        warning(count(Card::HYDTDENS) > 0 && (shells ? d.load_switches[load_switch::tanks] < 1 : d.dual),
+                {"THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS, AND SO NOT THE WEIGHT OF THE LIQUID (" +
+                 std::string(shells ? "HYDLIF" : "FIELD 6 OF korvaA1") + ")."});
         if (d.ISYMX + d.ISYMY > 0) check_load_symmetry();
     }
 
@@ -216,9 +220,6 @@ private:
               {"TRANSFER OF INERTIA LOADS TO STRUCTURAL ANALYSIS IS SPECIFIED FOR SHELL/SOLID STRUCTURAL MODEL "
                "(ISES=9)",
                "(ONLY ACCELERATION CAN BE TRANSFERRED.)"});
-        warning(
-            count(Card::HYDTDENS) > 0 && d.load_switches[load_switch::tanks] < 1,
-            {"THE LOADS INTERFACE FILES HAVE NO PRESSURES IN TANKS, AND SO NOT THE WEIGHT OF THE LIQUID (HYDLIF)."});
     }
 
     void check_load_symmetry() {
