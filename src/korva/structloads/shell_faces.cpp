@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/hull/panels.h"
 #include "interfacefile/element_faces.h"
 #include "interfacefile/model.h"
 
@@ -23,12 +24,13 @@ Vec3d vector_area(std::span<const Vec3> corners) {
 }  // namespace
 
 void FACGEO(ShellFace& face) {
-    const std::span<const Vec3> corners = std::span(face.corner).first(face.corners);
-    face.centre = {};
-    for (const Vec3& c : corners) face.centre += (1 / real(face.corners)) * c;
-    const Vec3d area = vector_area(corners);
-    face.area = real(norm(area));
-    if (face.area > 0) face.normal = as<real>((face.mirrored ? -1 : 1) / norm(area) * area);
+    core::PanelVertices corners;  // a triangle repeats its last one
+    for (int i = 0; i < 4; ++i) corners[i] = face.corner[std::min(i, face.corners - 1)];
+    core::Panel flat;
+    (void)core::PANGEO(corners, core::PanelSize::area, flat);
+    face.centre = flat.centre;
+    face.area = flat.area();
+    face.normal = (face.mirrored ? 1 : -1) * flat.normal();
 }
 
 Status marked_faces(int element, bool mirrored, std::vector<ShellFace>& faces) {

@@ -113,7 +113,7 @@ void expect_close(const Vec6c& value, const Vec6c& expected, real tolerance) {
 const Mat4 turned = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0);
 
 // A twisted shell, as bow and stern have them, and ones with three corners.
-TEST(ShellFaces, LookTheWayOfAllTheirCorners) {
+TEST(ShellFaces, TakeTheirNormalAndCentreFromAllCorners) {
     const struct {
         std::vector<Vec3> corners;
         Vec3 area;
@@ -128,6 +128,11 @@ TEST(ShellFaces, LookTheWayOfAllTheirCorners) {
             FACGEO(face);
             EXPECT_LT(norm(face.area * face.normal - area), 1e-4f) << corners.size() << " corners from " << first;
         }
+    ShellFace taper;
+    taper.corners = 4;
+    taper.corner = {Vec3{{0, 0, 0}}, {{6, 0, 0}}, {{3, 3, 0}}, {{0, 3, 0}}};
+    FACGEO(taper);
+    EXPECT_LT(norm(taper.centre - Vec3{{7 / 3.f, 4 / 3.f, 0}}), 1e-5f);  // where a pressure pushes
 }
 
 TEST(ShellFiles, HoldThePressuresOfThePanels) {
