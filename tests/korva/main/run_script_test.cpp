@@ -18,8 +18,8 @@ protected:
     }
 
     /// Runs the case of a folder, and gives what the terminal shows.
-    static std::string run(const std::string& folder) {
-        EXPECT_EQ(exit_code("./run " + folder + " >terminal 2>&1"), 0);
+    static std::string run(const std::string& folder, int status = 0) {
+        EXPECT_EQ(exit_code("./run " + folder + " >terminal 2>&1"), status);
         return file_text("terminal");
     }
 };
@@ -32,6 +32,8 @@ TEST_F(RunScript, LosesNothingThatStandsInTheResults) {
     run("results/raft/");
     EXPECT_TRUE(fs::exists("results/raft/KORVA1.LIS.bak"));  // it ran where it is
     EXPECT_EQ(file_text("results/raft/notes"), "on the first run");
+    EXPECT_EQ(exit_code("flock results/raft ./run results/raft >terminal"), 1);
+    EXPECT_TRUE(file_text("terminal").starts_with("A run is still going"));
     run("raft");
     EXPECT_FALSE(fs::exists("results/raft/notes"));
     EXPECT_EQ(file_text("results/raft.~1~/notes"), "on the first run");
@@ -50,7 +52,12 @@ TEST_F(RunScript, TellsTheWarningsThatCount) {
         change("raft/KORVA1.FEM", property + "              0.              0.",
                property + "              0.              3.");
     const std::string parts = run("raft");
-    for (const char* property : {" 11 ", " 12 ", " 13 ", "\n1 more like that"})
+    for (const char* property : {" 11 ", " 12 ", " 13 ", "\n1 more like the one in line"})
         EXPECT_NE(parts.find(property), std::string::npos) << parts;
     EXPECT_EQ(parts.find(" 14 "), std::string::npos) << parts;
+
+    change("raft/KORVA1.FEM", "korvaA9", "korvaA0");  // the error alone wouldn't tell why
+    const std::string missing = run("raft", 1);
+    for (const char* text : {"RECORD korvaA9 IS MISSING", ": Records of type korvaA0 are not known here"})
+        EXPECT_NE(missing.find(text), std::string::npos) << missing;
 }
