@@ -199,8 +199,7 @@ void warn_of_negative_damping(int waves) {
         frame::MSGPUT("FOR BODY NUMBER $$$.");
         frame::MSGIFL(1);
     }
-    frame::MSGUSE(3);
-    empty_lines(1);
+    frame::warn();
 }
 
 }  // namespace
