@@ -12,11 +12,16 @@
 //                                                  6 + NEWMDS rows of stiffness, over all modes
 //
 // Lengths are over ULEN. The normal in a mode that moves a panel by u, v and w is u n1 + v n2 + w n3. A hinge across x
-// = 0 at height h moves it by h - z, 0 and x, or where x is below 0 by z - h, 0 and -x. The two faces at a hinge need
-// panels, too, some 2 m apart: without the water between them the pressure on the ends bends the hull. Stiffness is
-// over rho g: the sum, over the whole hull, of area times the normal in the mode of the row times w in that of the
-// column, and for the weight of each mass m in this hinge m (h - z) / (rho ULEN^3). Between rigid modes it isn't read.
-// In the mass matrix for vizuv a mode has the same shape, over ULEN.
+// = 0 at height h moves it by h - z, 0 and x, or where x is below 0 by z - h, 0 and -x; its symmetry is that of heave,
+// 3. The two faces at a hinge need panels, too, some 2 m apart: without the water between them the pressure on the
+// ends bends the hull. In waves much longer than the hull take ISCATT=1.
+//
+// Stiffness is over rho g: the sum, over the whole hull, of area times the normal in the mode of the row times w in
+// that of the column. To that comes the weight of each mass m: M (h - z) for hinge with hinge, -M (h - z) for hinge
+// with pitch, or M (h - z) where x is below 0, with M = m / (rho ULEN^3). Between rigid modes it isn't read.
+//
+// In the mass matrix for vizuv a hinge has m ((h - z)^2 + x^2) with itself and m |x| with heave: m in its unit,
+// lengths over ULEN.
 #pragma once
 
 #include "gadro/run.h"
