@@ -137,7 +137,9 @@ private:
         error(d.moves() && d.time_steps && d.morison_model,
               {"EQUATIONS OF MOTIONS CAN NOT BE SOLVED WHEN DETERMINISTIC FORMAT      AND MORISON'S THEORY IS "
                "SPECIFIED."});
-        error(d.moves() && d.mass == MassCode::none, {"NO MASS INFORMATION IS GIVEN AS INPUT."});
+        error(d.moves() && d.mass == MassCode::none,
+              {d.morison_model ? "NO MASS INFORMATION IS GIVEN AS INPUT. LEAVE korvaA3 OUT WHEN MEMBERS HAVE THE MASS."
+                               : "NO MASS INFORMATION IS GIVEN AS INPUT."});
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
