@@ -84,7 +84,7 @@ struct MemberPart : PartGeometry, PartCoefficients {
     /// The unit vector eta: along a tube, and into the body from a pressure area.
     Vec3 axis() const { return {{axes(1, 0), axes(1, 1), axes(1, 2)}}; }
     /// Whether it holds the body by its stiffness.
-    bool is_line() const { return type == MemberType::mooring || type == MemberType::tension_leg; }
+    bool is_line() const { return korva::is_line(type); }
     /// Whether this is the second part of a mooring, which pulls at the winch; the first one pulls at the fairlead.
     bool at_winch() const { return type == MemberType::mooring && part > 1; }
     /// The point where its load acts.

@@ -180,6 +180,7 @@ enum class MemberType {
     pressure_area = 6,
     tension_leg = 7,
 };
+inline bool is_line(MemberType type) { return type == MemberType::mooring || type == MemberType::tension_leg; }
 
 namespace morison_summary {  // Record::morison_summary; numbers of members, parts and nodes
 inline constexpr int words = 14;

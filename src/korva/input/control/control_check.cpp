@@ -38,9 +38,11 @@ void check_records(const ControlData& d, CheckCounts& counts) {
                 {number(d.bodies) + " BODIES ARE SPECIFIED, MAXIMUM IS" + number(most_bodies)});
     const auto no_body = [&](int body) { return body < 1 || body > d.bodies; };
     for (const ControlRecord& matrix : controls(Card::W1MATRIX))
-        if (no_body(matrix.whole(3)) || no_body(matrix.whole(4)))
+        if (const int moving = matrix.whole(matrix_field::moving_body),
+            feeling = matrix.whole(matrix_field::feeling_body);
+            no_body(moving) || no_body(feeling))
             message(counts, Kind::parameter,
-                    {"A MATRIX IS GIVEN FOR BODIES" + number(matrix.whole(3)) + " AND" + number(matrix.whole(4)) +
+                    {"A MATRIX IS GIVEN FOR BODIES" + number(moving) + " AND" + number(feeling) +
                      ", WHICH ARE NOT BOTH DEFINED."});
     for (const Card card : {Card::HYDSTRID, Card::HYDMODID})
         for (const ControlRecord& record : controls(card))

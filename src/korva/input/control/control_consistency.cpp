@@ -33,10 +33,8 @@ bool any_in_degrees(Card card, std::initializer_list<int> fields) {
 /// Anchor lines and tension legs.
 int count_lines() {
     int lines = 0;
-    for (const ControlRecord& card : controls(Card::korvaB2)) {
-        const GeneratedRow row(card.from(1, GeneratedRow::fields));
-        if (row.type == MemberType::mooring || row.type == MemberType::tension_leg) lines += row.count();
-    }
+    for (const GeneratedRow& row : given_members())
+        if (is_line(row.type)) lines += row.count();
     return lines;
 }
 
@@ -63,7 +61,7 @@ void check_limits(const ControlData& d, CheckCounts& counts) {
         message(counts, Kind::parameter, {"WAVE DIRECTIONS MUST BE SPECIFIED FOR A FIXED STRUCTURE"});
     if (std::ranges::any_of(given_headings(), is_in_degrees, &GivenHeading::angle))
         message(counts, Kind::parameter, {"HEADINGS ARE GIVEN IN RADIANS."});
-    if (any_in_degrees(Card::korvaB3, {9, 10}))
+    if (any_in_degrees(Card::korvaB3, {property::inner_angle, property::line_direction}))
         message(counts, Kind::parameter, {"ANGLES OF ANCHOR LINES ARE GIVEN IN RADIANS."});
     if (any_in_degrees(Card::korvaD3, {3}))
         message(counts, Kind::parameter, {"DIRECTIONS OF CURRENTS ARE GIVEN IN RADIANS."});
@@ -289,7 +287,9 @@ private:
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
                "GIVE THE WHOLE INPUT IN ITS UNIT."});
-        const auto has_that_of_section = [](const ControlRecord& p) { return p(12) == -1 || p(13) == -1; };
+        const auto has_that_of_section = [](const ControlRecord& p) {
+            return p(property::diameter) == -1 || p(property::mass) == -1;
+        };
         error(d.morison_model && std::ranges::any_of(controls(Card::korvaB3), has_that_of_section) &&
                   changes_lengths(Model::morison),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS.",
@@ -373,7 +373,7 @@ private:
     bool symmetry_agrees() const {
         const ControlRecord& model = control(Card::HYDMODID, 1, int(d.panel_source));
         if (!model.given() || d.IS < 1 || d.IS > 4) return true;
-        const bool x = model.whole(5) > 0, y = model.whole(6) > 0;
+        const bool x = model.whole(placed_field::symmetry_x) > 0, y = model.whole(placed_field::symmetry_y) > 0;
         return x == (d.IS >= 3) && y == (d.IS == 2 || d.IS == 3);
     }
 

@@ -69,33 +69,33 @@ void read_water(ControlData& d) {
 
 void read_solver(ControlData& d) {
     if (count(Card::korvaD1) == 1) {
-        d.IDOPT = control(Card::korvaD1).whole(1);
-        d.IDRAG = control(Card::korvaD1).whole(2);
+        d.IDOPT = control(Card::korvaD1).whole(step_field::wave);
+        d.IDRAG = control(Card::korvaD1).whole(step_field::drag);
     }
     if (count(Card::HYDPOTT) == 1) {
         const ControlRecord& solver = control(Card::HYDPOTT);
-        d.ISOLV = solver.whole(1);
-        d.IQUAD = solver.whole(4);
-        d.ILOG = solver.whole(5);
-        d.IDIAG = solver.whole(6);
-        d.IRR = solver.whole(15);
+        d.ISOLV = solver.whole(solver_field::method);
+        d.IQUAD = solver.whole(solver_field::quadrature);
+        d.ILOG = solver.whole(solver_field::logarithm);
+        d.IDIAG = solver.whole(solver_field::panel_size);
+        d.IRR = solver.whole(solver_field::irregular);
     }
     if (d.second_order = count(Card::HYD2POTT) > 0; d.second_order) {
         const ControlRecord& second = controls(Card::HYD2POTT).front();
-        d.second_order_switches[0] = second.whole(4);
-        d.second_order_switches[1] = second.whole(5);
-        d.sum_frequencies = second.whole(12);
-        d.difference_frequencies = second.whole(13);
+        d.second_order_switches[0] = second.whole(second_field::radiation);
+        d.second_order_switches[1] = second.whole(second_field::diffraction);
+        d.sum_frequencies = second.whole(second_field::sums);
+        d.difference_frequencies = second.whole(second_field::differences);
     }
 }
 
 /// Which cases go on the load files: HYDLIF tells it in detail, korvaA9 with one code.
 void read_load_transfer(ControlData& d) {
     const ControlRecord& a9 = control(Card::korvaA9);
-    d.IANCOF = a9.whole(1);
-    d.IADDMA = a9.whole(2);
-    d.IDYNLO = a9.whole(3);
-    d.IEIGEN = a9.whole(4);
+    d.IANCOF = a9.whole(transfer_field::moorings);
+    d.IADDMA = a9.whole(transfer_field::added_mass);
+    d.IDYNLO = a9.whole(transfer_field::load_cases);
+    d.IEIGEN = a9.whole(transfer_field::natural_periods);
     int& static_loads = d.load_switches[load_switch::still_water];
     int& dynamic_loads = d.load_switches[load_switch::waves];
     int& accelerations = d.load_switches[load_switch::accelerations];
@@ -129,8 +129,9 @@ void read_bodies(ControlData& d) {
     for (int b = 0; b < d.bodies; ++b) {
         const ControlRecord& model = control(Card::HYDMODID, b + 1, int(d.panel_source));
         if (!model.given()) continue;
-        if (d.panel_source == PanelInput::elements || d.body_given) d.body[b].panel_top = model.whole(4);
-        d.body[b].mirrored = model.whole(5) > 0 || model.whole(6) > 0;
+        if (d.panel_source == PanelInput::elements || d.body_given)
+            d.body[b].panel_top = model.whole(placed_field::top);
+        d.body[b].mirrored = model.whole(placed_field::symmetry_x) > 0 || model.whole(placed_field::symmetry_y) > 0;
     }
     d.panel_top = d.body[0].panel_top;
     d.morison_model = d.morison_top >= 1;
@@ -140,7 +141,8 @@ void read_bodies(ControlData& d) {
 /// The mass model counts where the input gives no other mass. A fixed structure needs none.
 void read_mass(ControlData& d) {
     const auto of_body_1 = [](const ControlRecord& m) {
-        return kind_of(m) == GivenMatrix::mass && m.whole(3) == 1 && m.whole(4) == 1;
+        return kind_of(m) == GivenMatrix::mass && m.whole(matrix_field::moving_body) == 1 &&
+               m.whole(matrix_field::feeling_body) == 1;
     };
     if (std::ranges::any_of(controls(Card::W1MATRIX), of_body_1))
         d.mass = MassCode::matrix;

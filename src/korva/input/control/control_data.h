@@ -55,7 +55,9 @@ inline constexpr int still_water = 1, waves = 3, accelerations = 4, tanks = 6;
 }
 
 /// Fields of HYDPOTT that tell how the potentials are solved. Of several records none counts.
-inline constexpr int solver_fields[] = {1, 4, 5, 6, 8, 15};
+inline constexpr int solver_fields[] = {solver_field::method,         solver_field::quadrature,
+                                        solver_field::logarithm,      solver_field::panel_size,
+                                        solver_field::no_diffraction, solver_field::irregular};
 
 struct ControlData : Directives {
     real depth = 0, DISTOL = 0, AMP = 0, gravity = 0, ANGTOL = 0;         ///< ANGTOL in degrees

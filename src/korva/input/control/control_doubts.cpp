@@ -11,6 +11,7 @@
 
 #include "base/modes.h"
 #include "korva/input/control/transfer.h"
+#include "korva/input/members/morison_input.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/run_block.h"
 
@@ -132,15 +133,16 @@ private:
                                          {MemberType::pressure_area, "ENDS OF TUBES"}}) {
             std::map<int, std::vector<real>> given;
             for (const ControlRecord& properties : controls(Card::korvaB3))
-                if (MemberType{properties.whole(23)} == type) given[properties.whole(1)] = properties.from(2, 22);
+                if (MemberType{properties.whole(property::type)} == type)
+                    given[properties.whole(property::number)] = properties.from(2, property::words - 1);
             int elements = 0;
             std::set<int> used;
             std::set<std::vector<real>> used_values;
-            for (const ControlRecord& element : controls(Card::korvaB2)) {
-                if (MemberType{element.whole(1)} != type) continue;
+            for (const GeneratedRow& element : given_members()) {
+                if (element.type != type) continue;
                 ++elements;
-                used.insert(element.whole(9));
-                used_values.insert(given[element.whole(9)]);
+                used.insert(element.property);
+                used_values.insert(given[element.property]);
             }
             const bool sharing = int(used.size()) < elements, one_for_each = elements <= int(given.size());
             std::erase_if(given, [&](const auto& properties) { return used_values.contains(properties.second); });
@@ -187,11 +189,7 @@ private:
 
     /// Result files tell the stiffness of lines as a matrix that an input can't give.
     void check_lines() {
-        const auto is_line = [](const ControlRecord& element) {
-            const MemberType type{element.whole(1)};
-            return type == MemberType::mooring || type == MemberType::tension_leg;
-        };
-        if (d.morison_model && std::ranges::any_of(controls(Card::korvaB2), is_line)) return;
+        if (d.morison_model && std::ranges::any_of(given_members(), is_line, &GeneratedRow::type)) return;
         const auto falls_away = [](const ControlRecord& matrix) {
             const std::vector<real> values = matrix.from(7, 36);
             return kind_of(matrix) == GivenMatrix::lines &&
@@ -240,8 +238,9 @@ private:
     void check_phases() {
         constexpr real whole_turn = 6.3f;
         const ControlRecord& output = control(Card::korvaD1);
-        const bool has_second = output.whole(3) != 1;
-        warning(std::abs(output(4)) > whole_turn || (has_second && std::abs(output(5)) > whole_turn),
+        const bool has_second = output.whole(step_field::steps) != 1;
+        warning(std::abs(output(step_field::first_phase)) > whole_turn ||
+                    (has_second && std::abs(output(step_field::phase_step)) > whole_turn),
                 {"PHASES IN korvaD1 ARE GIVEN IN RADIANS."});
     }
 };

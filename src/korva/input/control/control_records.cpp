@@ -89,7 +89,7 @@ Mat4 placement_in(const ControlRecord& record) {
 }
 
 WaveOnMembers wave_on_members() {
-    const WaveOnMembers wave{control(Card::korvaD1).whole(1)};
+    const WaveOnMembers wave{control(Card::korvaD1).whole(step_field::wave)};
     if (control(Card::WMORCON).whole(1) != 1) return wave;
     return reaches_surface(wave) ? WaveOnMembers::diffracted_to_surface : WaveOnMembers::diffracted;
 }
@@ -116,13 +116,14 @@ std::vector<real> ACDDIR() {
     const ControlRecord& record = control(Card::korvaD1);
     std::vector<real> angles;
     if (!record.given()) return angles;
-    if (const int steps = std::min(record.whole(3), most_stepped); steps != 0) {
-        for (int i = 0; i < steps; ++i) angles.push_back(record(4) + real(i) * record(5));
+    if (const int steps = std::min(record.whole(step_field::steps), most_stepped); steps != 0) {
+        for (int i = 0; i < steps; ++i)
+            angles.push_back(record(step_field::first_phase) + real(i) * record(step_field::phase_step));
         return angles;
     }
-    angles.push_back(record(4));
-    while (int(angles.size()) < most_listed && record(4 + int(angles.size())) != 0)
-        angles.push_back(record(4 + int(angles.size())));
+    const auto listed = [&record](std::size_t i) { return record(step_field::first_phase + int(i)); };
+    angles.push_back(listed(0));
+    while (angles.size() < most_listed && listed(angles.size()) != 0) angles.push_back(listed(angles.size()));
     return angles;
 }
 

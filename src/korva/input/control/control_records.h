@@ -157,6 +157,24 @@ inline constexpr int depth = 6, zero_height = 7, match_distance = 8, drag_amplit
 namespace model_field {  // korvaA8
 inline constexpr int members = 1, panels = 2, structure = 3, mass = 4;
 }
+namespace transfer_field {  // korvaA9
+inline constexpr int moorings = 1, added_mass = 2, load_cases = 3, natural_periods = 4;
+}
+namespace step_field {  // korvaD1
+inline constexpr int wave = 1, drag = 2, steps = 3, first_phase = 4, phase_step = 5;
+}
+namespace solver_field {  // HYDPOTT
+inline constexpr int method = 1, quadrature = 4, logarithm = 5, panel_size = 6, no_diffraction = 8, irregular = 15;
+}
+namespace second_field {  // HYD2POTT
+inline constexpr int radiation = 4, diffraction = 5, sums = 12, differences = 13;
+}
+namespace matrix_field {  // W1MATRIX
+inline constexpr int moving_body = 3, feeling_body = 4;
+}
+namespace placed_field {  // HYDMODID
+inline constexpr int top = 4, symmetry_x = 5, symmetry_y = 6;
+}
 namespace load_field {  // HYDLIF
 inline constexpr int symmetry_x = 2, symmetry_y = 3, accelerations = 4, first_load_case = 5;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "korva/input/control/transfer.h"
+#include "korva/input/members/morison_input.h"
 #include "korva/input/steps.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -54,8 +55,9 @@ void set_models(const Directives& s) {
     set(Option::panels_by_superelement, panels);
     set(Option::dual_model, INTCOM(Integer::couplings) >= 1);
     const std::span<const ControlRecord> properties = controls(Card::korvaB3);
-    set(Option::matrix_file,
-        std::ranges::any_of(properties, [](const ControlRecord& record) { return record.whole(11) == 1; }));
+    set(Option::matrix_file, std::ranges::any_of(properties, [](const ControlRecord& record) {
+            return record.whole(property::leg_mode) == 1;
+        }));
     set(Option::offbody_surface, INTCOM(Integer::offbody_surfaces) >= 1);
     set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
@@ -105,7 +107,7 @@ void set_run(const Directives& s) {
     set(Option::prescribed_motions, s.IMOT == 0);
     set(Option::solve_motions, s.IMOT == 1);
     set(Option::fixed, s.IMOT == 2);
-    set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(4) == 1);
+    set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(transfer_field::natural_periods) == 1);
     set(Option::natural_periods_by_wave,
         is(Option::natural_periods) &&
             (is(Option::body_damping_given) || is(Option::body_restoring_given) || is(Option::panel_model)));
@@ -202,8 +204,8 @@ void set_load_files(const Directives& s) {
     set(Option::formatted_load_files, details.whole(12) == 1);
     set(Option::print_accelerations, accelerations == 25);
     set(Option::member_forces_on_file, s.member_forces_on_file);
-    set(Option::mooring_loads_on_file, a9.whole(1) == 0);
-    set(Option::added_mass_on_file, a9.whole(2) == 1);
+    set(Option::mooring_loads_on_file, a9.whole(transfer_field::moorings) == 0);
+    set(Option::added_mass_on_file, a9.whole(transfer_field::added_mass) == 1);
 
     const int with_static = INTCOM(Integer::static_accelerations),
               with_dynamic = INTCOM(Integer::dynamic_accelerations);

@@ -81,13 +81,13 @@ Status transfer_solver() {
     std::array<int, 6> modes{};
     for (int i = 0; i < 6; ++i) modes[i] = solver.whole(9 + i);
     if (Status s = INIARC(IntegerRow::modes, modes); !s.done()) return s;
-    return set_all({{Integer::solver, solver.whole(1)},
-                    {Integer::quadrature, solver.whole(4)},
-                    {Integer::logarithm, solver.whole(5)},
-                    {Integer::panel_size, solver.whole(6)},
+    return set_all({{Integer::solver, solver.whole(solver_field::method)},
+                    {Integer::quadrature, solver.whole(solver_field::quadrature)},
+                    {Integer::logarithm, solver.whole(solver_field::logarithm)},
+                    {Integer::panel_size, solver.whole(solver_field::panel_size)},
                     {Integer::no_radiation, solver.whole(7)},
-                    {Integer::no_diffraction, solver.whole(8)},
-                    {Integer::irregular_frequencies, solver.whole(15)}});
+                    {Integer::no_diffraction, solver.whole(solver_field::no_diffraction)},
+                    {Integer::irregular_frequencies, solver.whole(solver_field::irregular)}});
 }
 
 Status transfer_mass() {

@@ -68,7 +68,7 @@ Status store_models(int body, int& top) {
         if (!record.given()) continue;
         if (Status s = PGHYD(Put::create, Record::model_placements, {body, int(kind)}, placement_of(record)); !s.done())
             return s;
-        if (kind == Model::panels) top = record.whole(4);
+        if (kind == Model::panels) top = record.whole(placed_field::top);
         const int name = record.whole(7);
         if (name <= 0) continue;
         const ControlRecord& file = control(Card::TDKIFNAM, name);

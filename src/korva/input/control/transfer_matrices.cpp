@@ -20,7 +20,7 @@ Mat6 matrix_from(const ControlRecord& record, int first) {
 Status transfer_body_matrices(GivenMatrices& restoring) {
     for (const ControlRecord& record : controls(Card::W1MATRIX)) {
         const Mat6 m = matrix_from(record, 7);
-        const Keys bodies{record.whole(3), record.whole(4)};
+        const Keys bodies{record.whole(matrix_field::moving_body), record.whole(matrix_field::feeling_body)};
         const GivenMatrix kind = kind_of(record);
         Status status;
         if (kind == GivenMatrix::mass) {

@@ -177,18 +177,18 @@ Status transfer_second_order() {
     if (Status s = INIARC(IntegerRow::second_order_results, results); !s.done()) return s;
     if (Status s = INIARC(IntegerRow::second_order_modes, std::vector<int>(6, 1)); !s.done()) return s;
     if (Status s = set_all({{Integer::second_order, 1},
-                            {Integer::second_order_radiation, settings.whole(4)},
-                            {Integer::second_order_diffraction, settings.whole(5)},
-                            {Integer::sum_waves, settings.whole(12)},
-                            {Integer::difference_waves, settings.whole(13)},
+                            {Integer::second_order_radiation, settings.whole(second_field::radiation)},
+                            {Integer::second_order_diffraction, settings.whole(second_field::diffraction)},
+                            {Integer::sum_waves, settings.whole(second_field::sums)},
+                            {Integer::difference_waves, settings.whole(second_field::differences)},
                             {Integer::sum_pairs, count(Card::HYD2WSUM)},
                             {Integer::difference_pairs, count(Card::HYD2WDIF)},
                             {Integer::second_order_members, settings.whole(20)}});
         !s.done())
         return s;
-    if (WantedPairs{settings.whole(12)} == WantedPairs::listed)
+    if (WantedPairs{settings.whole(second_field::sums)} == WantedPairs::listed)
         if (Status s = store_pairs(Card::HYD2WSUM, Record::sum_pairs); !s.done()) return s;
-    if (WantedPairs{settings.whole(13)} == WantedPairs::listed)
+    if (WantedPairs{settings.whole(second_field::differences)} == WantedPairs::listed)
         if (Status s = store_pairs(Card::HYD2WDIF, Record::difference_pairs); !s.done()) return s;
     return store_free_surface();
 }

@@ -171,7 +171,7 @@ Status transfer_headings() {
     return set_all({{Integer::headings, int(radians.size())},
                     {Integer::phase_angles, int(phases.size())},
                     {Integer::wave_on_members, int(wave_on_members())},
-                    {Integer::drag_in_steps, output.whole(2)}});
+                    {Integer::drag_in_steps, output.whole(step_field::drag)}});
 }
 
 }  // namespace korva

@@ -3,6 +3,7 @@
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
+#include "korva/input/control/control_records.h"
 #include "korva/input/error_list.h"
 #include "korva/input/members/morison_input.h"
 #include "korva/store/limits.h"
@@ -34,6 +35,12 @@ int GeneratedRow::count() const {
 int GeneratedRow::node_of(int element, int end) const {
     const long long number = node[end] + static_cast<long long>(element) * node_step[end];
     return int(std::clamp<long long>(number, -datamanager::max_whole, datamanager::max_whole));
+}
+
+std::vector<GeneratedRow> given_members() {
+    std::vector<GeneratedRow> rows;
+    for (const ControlRecord& card : controls(Card::korvaB2)) rows.emplace_back(card.from(1, GeneratedRow::fields));
+    return rows;
 }
 
 Status read_generated_rows(std::vector<GeneratedRow>& rows) {

@@ -45,7 +45,7 @@ struct MorisonInput {
     std::vector<MemberInput> members;
 };
 
-/// Words of a korvaB3 card, counted from 1. Some depend on the type of element.
+/// Fields of a korvaB3 card. Some depend on the type of element.
 namespace property {
 inline constexpr int words = 23;
 inline constexpr int number = 1;
@@ -91,6 +91,8 @@ struct GeneratedRow {
     int count() const;
     int node_of(int element, int end) const;  ///< both count from 0
 };
+/// From the input, before the run data store has them, and from there.
+std::vector<GeneratedRow> given_members();
 Status read_generated_rows(std::vector<GeneratedRow>& rows);
 constexpr int nodes_of(MemberType type) {
     return type == MemberType::tube || type == MemberType::dry || type == MemberType::mooring ? 2 : 1;
