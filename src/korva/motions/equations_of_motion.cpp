@@ -182,21 +182,21 @@ System equations(const Constant& constant, const WaveMatrices& m, double s) {
 }
 
 /// Refuses a motion without inertia, damping and stiffness, as that of a spar about its axis when all masses stand
-/// there. Its pivot in the sum of the three is what rounding leaves of the inertia, and its solution would be noise.
+/// there. Where the motions before it give way, the sum of the three is then what rounding leaves of the inertia about
+/// the origin, and its solution would be noise.
 Status check_motions(const Constant& constant, const WaveMatrices& m) {
-    constexpr double rounding = 1e-6;
+    constexpr double rounding = 5e-7;
     const double s = m.omega * m.omega;
     System sum = equations(constant, m, s);
-    std::vector<int> pivots(sum.rows());
-    (void)numerics::lu_factor(sum.view(), pivots);  // goes on behind a pivot of 0
-    for (std::int64_t j = 0; j < sum.cols(); ++j) {
-        double inertia = 0;
-        for (std::int64_t i = 0; i < sum.rows(); ++i)
-            inertia = std::max(inertia, s * std::abs(constant.mass(i, j) + m.added_mass(i, j)));
-        if (std::abs(sum(j, j)) <= rounding * inertia)
-            return frame::refused({" ", "NOTHING HOLDS MOTION " + std::to_string(j % 6 + 1) +
-                                            (sum.cols() > 6 ? " OF BODY " + std::to_string(j / 6 + 1) : "") +
-                                            ", AND IT HAS NO INERTIA"});
+    for (std::int64_t k = 0; k < sum.cols(); ++k) {
+        if (std::abs(sum(k, k)) <= rounding * s * std::abs(constant.mass(k, k) + m.added_mass(k, k)))
+            return frame::refused({" ",
+                                   "NOTHING HOLDS MOTION " + std::to_string(k % 6 + 1) +
+                                       (sum.cols() > 6 ? " OF BODY " + std::to_string(k / 6 + 1) : "") +
+                                       ", AND IT HAS NO INERTIA",
+                                   "(THAT OF A SMALL BODY FAR FROM THE ORIGIN IS LOST IN ROUNDING)"});
+        for (std::int64_t j = k + 1; j < sum.cols(); ++j)
+            for (std::int64_t i = k + 1; i < sum.rows(); ++i) sum(i, j) -= sum(i, k) * sum(k, j) / sum(k, k);
     }
     return {};
 }

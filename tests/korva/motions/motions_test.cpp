@@ -221,7 +221,7 @@ TEST(Motions, TellWhereDampingCannotBeCritical) {
 TEST(Motions, NeedInertiaOrSomethingThatHoldsThem) {
     RunStore run;
     float_bodies(2);
-    put(Record::mass_matrices, {1, 1}, diagonal(1));
+    put(Record::mass_matrices, {1, 1}, numerics::IDTRAN_MAT(Mat3::identity(), {{300, 200, 0}}, diagonal(1)));
     Mat6 spar = diagonal(1);
     spar(5, 5) = 0;
     put(Record::mass_matrices, {2, 2}, numerics::IDTRAN_MAT(Mat3::identity(), {{3.7f, -1.3f, -2}}, spar));
