@@ -59,10 +59,10 @@ TEST(MorisonInput, DoubtsElementsThatAreOutOfTheWater) {
             beam(0, 10)(m);
         };
     };
-    const auto leg = [](real length) {
-        return [length](MemberModel& m) {
+    const auto leg = [](real length, real top = -20) {
+        return [length, top](MemberModel& m) {
             m.property({{1, 17}, {4, length}, {6, 1e6f}, {7, 1e4f}, {20, 30}, {23, 7}});
-            m.generate(MemberType::tension_leg, 4, m.node({{0, 0, -20}}), 0, 17);
+            m.generate(MemberType::tension_leg, 4, m.node({{0, 0, top}}), 0, 17);
         };
     };
     constexpr real still_water = 1, wave_surface = 11, linear = 0, quadratic = 1;
@@ -77,7 +77,8 @@ TEST(MorisonInput, DoubtsElementsThatAreOutOfTheWater) {
         {steps(still_water, linear), ""},
         {leg(8), "   1 TENSION LEGS END FAR FROM THE SEA BED."},
         {leg(200), "   1 TENSION LEGS END FAR FROM THE SEA BED."},
-        {leg(76), ""},  // on a template
+        {leg(76), ""},          // on a template
+        {leg(0.05f, -60), ""},  // a hinge on a foundation
     };
     for (const auto& c : cases) {
         MemberModel m;

@@ -296,8 +296,10 @@ private:
         put(words, part::centre, position(member, 0));
         if (matrix_on_file || !LOGCOM(Option::sea_bed)) return;
         const real along = std::hypot(words[part::leg_x], words[part::leg_y]), depth = REACOM(Real::depth),
-                   foot = position(member, 0)[2] - std::sqrt(std::max(length * length - along * along, 0.0f));
-        if (std::abs(foot + depth) > 0.3f * depth) ++far_from_bed_;
+                   top = position(member, 0)[2],
+                   foot = top - std::sqrt(std::max(length * length - along * along, 0.0f));
+        const bool hinge = length < 0.02f * depth && top < -depth / 2;  // it may stand on a foundation
+        if (std::abs(foot + depth) > 0.3f * depth && !hinge) ++far_from_bed_;
     }
 
     bool has_no_length(const MemberInput& member, real length) {
