@@ -197,6 +197,19 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
     change("KORVA1.FEM", " 4.1E6", "4.15E6");
     EXPECT_NE(report().find("F3 IS ABOVE 1 PERCENT OF THE BUOYANCY."), std::string::npos);
+
+    // Under water 40 percent of the buoyancy pull at a line.
+    std::vector<BoxPanel> buoy = box_panels({false, false});
+    for (BoxPanel& panel : buoy)
+        for (auto& corner : panel) corner[2] -= 2;
+    buoy.push_back({{{-10, -10, -2}, {10, -10, -2}, {10, 10, -2}, {-10, 10, -2}}});
+    write_panels(buoy, true);
+    put_card("KORVA1.FEM", "korvaA3", {0, 0, -9, 11, 11, 11, 0, 0, 0, 2.46e6});
+    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
+    for (const auto& [percent, warned] : {std::pair(30., true), {50., false}}) {
+        put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 1, 0, 0, 1, percent, 0, 0, 0});
+        EXPECT_EQ(report().find("F3 IS ABOVE 1 PERCENT") != std::string::npos, warned) << percent;
+    }
 }
 
 // Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.

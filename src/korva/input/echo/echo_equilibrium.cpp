@@ -61,11 +61,11 @@ void out_of_balance(Findings& found, std::string_view text) {
 }
 
 /// Legs, lines or a given stiffness let a body hardly sink whatever it weighs. Then it counts how deep it would sink in
-/// the water alone.
+/// the water alone, and for what is wholly under water, and would sink to the bed, how much of the buoyancy is missing.
 bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepest) {
-    const real water = b.water(heave, heave);
+    const real water = b.water(heave, heave), percent = std::max(1.0f, REACOM(Real::waterline_tolerance));
     return u.bodies == 1 && LOGCOM(Option::solve_motions) && b.restoring(heave, heave) > water &&
-           std::abs(F3) > std::max(u.force / 100, deepest * u.stiffness * water);
+           std::abs(F3) > std::max(percent / 100 * u.force, deepest * u.stiffness * water);
 }
 
 }  // namespace
