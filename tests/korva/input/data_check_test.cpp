@@ -172,6 +172,32 @@ TEST_F(DataCheck, FindsOneWrongPanelInABentHull) {
     EXPECT_TRUE(warned(hull)) << "half of it, told as the whole";
 }
 
+// 12 sides stand under 24: between them 3 percent of the section are open.
+TEST_F(DataCheck, TakesNoSliversForAHole) {
+    std::vector<BoxPanel> column;
+    const auto stack = [&column](int sides, double low) {
+        for (int i = 0; i < sides; ++i) {
+            const double a = 2 * M_PI * i / sides, b = 2 * M_PI * (i + 1) / sides;
+            const std::array<double, 3> middle{0, 0, low}, from{5 * std::cos(a), 5 * std::sin(a), low},
+                to{5 * std::cos(b), 5 * std::sin(b), low};
+            if (low == -8) column.push_back({middle, to, from, from});
+            for (int k = 0; k < 4; ++k) {
+                BoxPanel& panel = column.emplace_back(BoxPanel{from, to, to, from});
+                for (int j = 0; j < 4; ++j) panel[j][2] += j < 2 ? k : k + 1;
+            }
+        }
+    };
+    stack(12, -8);
+    stack(24, -4);
+    put_card("KORVA1.FEM", "korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
+    write_panels(column, true);
+    EXPECT_EQ(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
+    column.erase(column.begin(), column.begin() + 5);
+    write_panels(column, true);
+    EXPECT_NE(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
+}
+
 TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
     std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", "T1.FEM");
     const std::string run = cards("korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0}) +

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <span>
 #include <vector>
 
@@ -71,23 +72,23 @@ Status print_member_counts(Findings& found) {
     return {};
 }
 
+/// How close lengths over L are to be the same.
+constexpr real close = 1e-4f;
+
 /// What stands on the sea bed has no panels there.
-bool reaches_bed(const InputUnits& u, int body, std::span<const core::PanelVertices> panels) {
-    if (!LOGCOM(Option::sea_bed)) return false;
-    const real bed = real(1e-4) * u.L - REACOM(Real::depth);
-    return std::ranges::any_of(panels, [&](const core::PanelVertices& panel) {
-        return std::ranges::any_of(panel, [&](const Vec3& corner) { return TRFGLB(body, u.L * corner)[2] < bed; });
+bool is_on_bed(real z) { return LOGCOM(Option::sea_bed) && z < close - REACOM(Real::depth) / REACOM(Real::length); }
+bool reaches_bed(std::span<const core::PanelVertices> panels) {
+    return std::ranges::any_of(panels, [](const core::PanelVertices& panel) {
+        return std::ranges::any_of(panel, [](const Vec3& corner) { return is_on_bed(corner[2]); });
     });
 }
 
 /// The volume under water as an integral over each of the three coordinates. Bent panels leave gaps when they are laid
 /// flat, so this one goes from corner to corner; and what gaps there are count from the middle of the hull, wherever
 /// the origin is.
-Vec3d enclosed_volumes(int body, HullPlanes planes, std::span<const core::PanelVertices> panels) {
-    const real L = REACOM(Real::length);
+Vec3d enclosed_volumes(HullPlanes planes, std::span<const core::PanelVertices> panels) {
     Vec3d volumes, open, middle;
-    for (core::PanelVertices v : panels) {
-        for (Vec3& corner : v) corner[2] = TRFGLB(body, L * corner)[2] / L;
+    for (const core::PanelVertices& v : panels) {
         for (int k = 1; k < 3; ++k) {
             const Vec3d a = as<double>(v[0]), b = as<double>(v[k]), c = as<double>(v[k + 1]);
             const Vec3d area = 0.5 * cross(b - a, c - a), centre = 1. / 3 * (a + b + c);
@@ -101,13 +102,46 @@ Vec3d enclosed_volumes(int body, HullPlanes planes, std::span<const core::PanelV
     return volumes;
 }
 
+/// Whether parts of the hull have other corners where they meet along a bend, as round columns and the pontoons under
+/// them. They leave slivers open, which do no harm.
+bool has_slivers(HullPlanes planes, std::span<const core::PanelVertices> panels) {
+    struct Corner {
+        int sides = 0;
+        Vec3d open;  ///< sum of their directions: what panels share falls out
+    };
+    std::map<std::array<long, 3>, Corner> corners;
+    for (const core::PanelVertices& panel : panels)
+        for (std::size_t k = 0; k < 4; ++k) {
+            const Vec3 &from = panel[k], &to = panel[(k + 1) % 4];
+            const Vec3d side = as<double>(to - from);
+            if (norm(side) == 0) continue;  // a triangle
+            for (const Vec3& end : {from, to}) {
+                const auto place = [&end](int axis) { return std::lround(end[axis] / close); };
+                Corner& corner = corners[{place(0), place(1), place(2)}];
+                ++corner.sides;
+                corner.open += 1 / norm(side) * side;
+            }
+        }
+    const auto is_loose = [&](const auto& entry) {
+        const auto& [at, corner] = entry;
+        const bool at_the_rim =
+            at[2] >= 0 || is_on_bed(real(at[2]) * close) || (planes.x && at[0] == 0) || (planes.y && at[1] == 0);
+        const double open = norm(corner.open);  // 2 on a straight line
+        return !at_the_rim && corner.sides == 4 && open > 0.001 && open < 1.999;
+    };
+    return positions(planes) * std::ranges::count_if(corners, is_loose) > 4;  // a missing panel leaves fewer
+}
+
 /// On a closed hull, seen from the water, the three volumes are one. That over z lacks what stands on the sea bed.
-/// `panels`: of the whole hull.
-void check_hull(std::span<const double> volumes, int panels, Findings& found) {
-    const auto [least, most] = std::ranges::minmax(volumes);
+void check_hull(HullPlanes planes, std::span<const core::PanelVertices> panels, Findings& found) {
+    const Vec3d volumes = enclosed_volumes(planes, panels);
+    const auto [least, most] = std::ranges::minmax(std::span(volumes.a).first(reaches_bed(panels) ? 2 : 3));
+    constexpr double most_apart = 0.05;
+    const double one_panel = 1. / (positions(planes) * double(panels.size())),
+                 apart = has_slivers(planes, panels) ? most_apart : std::clamp(one_panel, 0.004, most_apart);
     if (most < 0)
         echo_error(found, "THE NORMALS OF THE PANELS POINT INTO THE FLUID. TURN THE PANELS.");
-    else if (most - least > std::clamp(1. / panels, 0.004, 0.05) * most)
+    else if (most - least > apart * most)
         print_warning(found,
                       "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
 }
@@ -117,11 +151,11 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
     if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
     HullPlanes planes;
     if (Status s = read_planes(body, planes); !s.done()) return s;
-    const int panels = IARCOM(IntegerRow::body_panels)[body - 1], all = panels * positions(planes);
+    const int panels = IARCOM(IntegerRow::body_panels)[body - 1];
     count_line("NUMBER OF BASIC PANELS", "", panels);
     print_file().write("(5X,A)", "NUMBER OF SYMMETRY PLANES IN");
     count_line("THE PANEL MODEL", "", planes.x + planes.y);
-    count_line("TOTAL NUMBER OF PANELS", "", all);
+    count_line("TOTAL NUMBER OF PANELS", "", panels * positions(planes));
     const real L3 = u.L * u.L * u.L;
     constexpr std::string_view names[] = {"VOL 1", "VOL 2", "VOL 3"};
     for (int i = 0; i < 3; ++i)
@@ -129,8 +163,9 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
                    record[hydrostatics::volumes + i] * L3, i == 0 ? "L**3" : "");
     std::vector<core::PanelVertices> outlines;
     if (Status s = read_body_panels(body, outlines); !s.done()) return s;
-    const Vec3d volumes = enclosed_volumes(body, planes, outlines);
-    check_hull(std::span(volumes.a).first(reaches_bed(u, body, outlines) ? 2 : 3), all, found);
+    for (core::PanelVertices& panel : outlines)
+        for (Vec3& corner : panel) corner[2] = TRFGLB(body, u.L * corner)[2] / u.L;
+    check_hull(planes, outlines, found);
     b.reference = record[hydrostatics::volume];
     return {};
 }
