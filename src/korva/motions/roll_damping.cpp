@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 
+#include "core/hull/panel_list.h"
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/motions/roll_history.h"
@@ -117,17 +118,10 @@ Status read_panels(std::vector<HullPanel>& panels) {
     HullPlanes planes;
     if (Status s = read_body_panels(1, panels); !s.done()) return s;
     if (Status s = read_planes(1, planes); !s.done()) return s;
+    int isx = planes.x, isy = planes.y;
+    core::REFPAN(panels, 0, isx, isy);
     for (HullPanel& panel : panels)
         for (Vec3& corner : panel) corner *= REACOM(Real::length);
-    for (int axis = 0; axis < 2; ++axis) {
-        if (!(axis == 0 ? planes.x : planes.y)) continue;
-        const std::size_t shown = panels.size();
-        for (std::size_t p = 0; p < shown; ++p) {
-            HullPanel image = panels[p];
-            for (Vec3& corner : image) corner[axis] = -corner[axis];
-            panels.push_back(image);
-        }
-    }
     return {};
 }
 
