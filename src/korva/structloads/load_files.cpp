@@ -101,7 +101,7 @@ Status write_load_files() {
     const bool relief = LOGCOM(Option::inertia_relief) && loads_can_balance();
     if (Status s = step.run(relief ? LoadPass::compute : LoadPass::only); !s.done()) return s;
     std::vector<LoadBalance> balances;
-    if (Status s = balance_loads(step.loads(), balances); relief && !s.done()) return s;
+    if (Status s = balance_loads(step.loads(), balances); !s.done()) return s;
     SUMMAC(balances);
     if (relief)
         if (Status s = step.run(LoadPass::write); !s.done()) return s;
