@@ -55,9 +55,8 @@ public:
                 if (group.name == name) return take_solution(record.values, groups == &RSQCOM.radiation, group);
         if (name == "IDENT" || name == "TEXT" || name == "DATE") return {};
         const bool solution_group = name.starts_with("GVRAD") || name.starts_with("GVDIF");
-        frame::issue({(solution_group ? "Unknown record type on save-file: " : "Illegal record type on save-file: ") +
-                      record.name},
-                     {}, 2);
+        frame::warn({(solution_group ? "Unknown record type on save-file: " : "Illegal record type on save-file: ") +
+                     record.name});
         return {};
     }
 
