@@ -18,7 +18,7 @@ struct ShellFace {
     int nodes = 0, corners = 0;
     std::array<Vec3, 8> node{};
     std::array<Vec3, 4> corner{};
-    Vec3 centre;  ///< mean of the corners
+    Vec3 centre;  ///< where an even pressure pushes
     Vec3 normal;  ///< into the liquid
     real area = 0;
 };

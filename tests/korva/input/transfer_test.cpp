@@ -197,7 +197,7 @@ TEST(Transfer, CutsListsOfTiedPanelsIntoPieces) {
 
 TEST(Transfer, AddsTheMassOfASectionToItsCut) {
     Input box;
-    std::vector<real> mass(42);  // word 2 on: number, then the section in word 5, its matrix from word 8 on
+    std::vector<real> mass(42);  // field 2 on: number, then the section in field 5, its matrix from field 8 on
     mass[0] = 1, mass[3] = 8;
     const auto m = [&mass](int i, int j) -> real& { return mass[6 + i + 6 * j]; };
     m(0, 0) = m(1, 1) = m(2, 2) = 10, m(5, 1) = 30, m(5, 0) = -20, m(4, 0) = -50;

@@ -341,10 +341,7 @@ private:
         error(d.bodies > 1 && d.sections > 0, {"SECTIONAL LOADS ARE NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
-        for (int b = 0; d.bodies > 1 && d.panel_source == PanelInput::elements && b < d.bodies; ++b)
-            if (d.body[b].panel_top < 1)
-                message(counts, Kind::parameter,
-                        {"BODY " + std::to_string(b + 1) + " HAS NO HYDMODID THAT NAMES ITS PANELS."});
+        if (d.bodies > 1 && d.panel_source == PanelInput::elements) check_panels_of_bodies();
         if (d.bodies > 1 && d.loads_on_shells() && d.structure_top >= 1) check_loaded_body();
         error(d.bodies == 1 && !symmetry_agrees(),
               {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS.", "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"});
@@ -353,6 +350,13 @@ private:
                "MOVE ITS FINITE-ELEMENT MODELS BY HYDMODID INSTEAD. A PANEL FILE IS NOT MOVED."});
         error(std::ranges::any_of(controls(Card::HYDCRDM), [](const ControlRecord& m) { return m.whole(2) > 0; }),
               {"CRITICAL DAMPING CAN ONLY BE GIVEN FOR ALL PERIODS."});
+    }
+
+    void check_panels_of_bodies() {
+        for (int b = 0; b < d.bodies; ++b)
+            if (d.body[b].panel_top < 1)
+                message(counts, Kind::parameter,
+                        {"BODY " + std::to_string(b + 1) + " HAS NO HYDMODID THAT NAMES ITS PANELS."});
     }
 
     /// Loads are those on body 1, whichever structure they are written for.

@@ -135,16 +135,16 @@ private:
             for (const ControlRecord& properties : controls(Card::korvaB3))
                 if (MemberType{properties.whole(property::type)} == type)
                     given[properties.whole(property::number)] = properties.from(2, property::words - 1);
-            int elements = 0;
+            int rows = 0;
             std::set<int> used;
             std::set<std::vector<real>> used_values;
-            for (const GeneratedRow& element : given_members()) {
-                if (element.type != type) continue;
-                ++elements;
-                used.insert(element.property);
-                used_values.insert(given[element.property]);
+            for (const GeneratedRow& row : given_members()) {
+                if (row.type != type) continue;
+                ++rows;
+                used.insert(row.property);
+                used_values.insert(given[row.property]);
             }
-            const bool sharing = int(used.size()) < elements, one_for_each = elements <= int(given.size());
+            const bool sharing = int(used.size()) < rows, one_for_each = rows <= int(given.size());
             std::erase_if(given, [&](const auto& properties) { return used_values.contains(properties.second); });
             if (sharing && one_for_each && !given.empty())
                 warning(true, {"korvaB3 NO." + number(given.begin()->first) + " IS NOT USED, BUT " + name +

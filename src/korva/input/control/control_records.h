@@ -4,7 +4,8 @@
 //     const real density = water(5), gravity = water(10);
 //     for (const ControlRecord& section : controls(Card::korvaA6)) ...
 //
-// Past the end, and in a record that isn't there, every field is 0. Field 1 of a record with keys tells its length.
+// Past the end, and in a record that isn't there, every field is 0. Field 1 of a record with keys tells its length;
+// only HYDMOTI begins with the keys.
 #pragma once
 
 #include <algorithm>
@@ -178,9 +179,9 @@ inline constexpr int top = 4, symmetry_x = 5, symmetry_y = 6;
 namespace load_field {  // HYDLIF
 inline constexpr int symmetry_x = 2, symmetry_y = 3, accelerations = 4, first_load_case = 5;
 }
-namespace roll_field {  // HYDCROLL, and HYDSROLL with its list of types
-inline constexpr int bilge_keels = 4, headings = 5;
-inline constexpr int strips = 3, strip_types = 5;
+namespace roll_field {
+inline constexpr int bilge_keels = 4, headings = 5;  // HYDCROLL
+inline constexpr int strips = 3, strip_types = 5;    // HYDSROLL
 }  // namespace roll_field
 /// The field of HYDCRDM with the fraction of the critical damping for a mode, which counts from 0.
 inline constexpr int critical_fraction(int mode) { return 5 + 7 * mode; }

@@ -137,8 +137,7 @@ Status transfer_roll_damping(Findings& found) {
     for (const ControlRecord* record : {&curve, &strips, &keel}) {
         ++key;
         if (!record->given()) continue;
-        const std::vector<real> values = record->from(1, record->length());
-        if (Status s = PGHYD(Put::create, Record::roll_damping_input, {key}, values); !s.done()) return s;
+        if (Status s = PGHYD(Put::create, Record::roll_damping_input, {key}, record->fields); !s.done()) return s;
     }
     return {};
 }

@@ -81,6 +81,7 @@ struct SumPair {
     real larger_given() const { return std::max(wave_numbers[0], wave_numbers[1]); }
 };
 
+/// The pairs that are wanted; of all pairs those of a wave with itself, for these include the shortest.
 std::vector<SumPair> sum_pairs() {
     const std::span<const real> k = ARRCOM(RealRow::wave_numbers), omega = ARRCOM(RealRow::frequencies);
     std::vector<SumPair> pairs;
