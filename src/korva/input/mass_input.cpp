@@ -14,7 +14,6 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "numerics/rigid_body.h"
 
 namespace korva {
 
@@ -71,7 +70,7 @@ using Sections = std::vector<std::array<real, section::words>>;
 /// A cut in the input axes of a model.
 numerics::SymmetryPlane cut_of(const std::array<real, section::words>& record, Model axes) {
     return {TRFINC(1, axes, vector_at(record, section::point)),
-            numerics::turn_back(input_to_body(1, axes), vector_at(record, section::normal))};
+            turn_to_input(axes, vector_at(record, section::normal))};
 }
 
 /// Mass from a model, with that of the sides of all cuts when the model is of finite elements.

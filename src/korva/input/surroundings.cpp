@@ -18,12 +18,6 @@ namespace korva {
 
 namespace {
 
-/// Turns three values of a record.
-void turn(real* values, const Mat4& axes) {
-    const Vec3 v{{values[0], values[1], values[2]}};
-    for (int i = 0; i < 3; ++i) values[i] = axes(i, 0) * v[0] + axes(i, 1) * v[1] + axes(i, 2) * v[2];
-}
-
 /// Which way a cut along a wall leaves what that encloses, the dry inside of a hull or the liquid of a tank: 1 along
 /// its normal, -1 against it. 0 when no wall lies in it, or as much on both sides, as between two tanks.
 int way_out(const Section& section, std::span<const WettedSurface> surfaces) {
@@ -45,9 +39,8 @@ int way_out(const Section& section, std::span<const WettedSurface> surfaces) {
 Status move_section(int number, std::span<const WettedSurface> surfaces) {
     std::array<real, section::words> data;
     if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
-    const Mat4 axes = input_to_body(1, Model::panels);
-    turn(&data[section::normal], axes);
-    turn(&data[section::second_direction], axes);
+    for (const int direction : {section::normal, section::second_direction})
+        std::ranges::copy(turn_to_body(Model::panels, vector_at(data, direction)).a, &data[direction]);
     Vec3 point = TRFBD1(vector_at(data, section::point));
     if (!surfaces.empty()) {
         const real length = REACOM(Real::length);

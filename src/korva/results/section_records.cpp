@@ -19,7 +19,7 @@ using SectionData = std::array<real, section::words>;
 /// Writes a section in the axes of the input, where its normal is one of them.
 Status write_section(int body, int place, const SectionData& data) {
     const Vec3 point = TRFIN1(vector_at(data, section::point));
-    const Vec3 given = TRFIN1(vector_at(data, section::normal)) - TRFIN1({});
+    const Vec3 given = turn_to_input(Model::panels, vector_at(data, section::normal));
     Vec3 cut, normal;
     for (int i = 0; i < 3; ++i) {
         const int direction = int(std::lround(given[i]));

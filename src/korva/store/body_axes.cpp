@@ -9,6 +9,7 @@
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
 #include "numerics/rigid_body.h"
+#include "numerics/rotation.h"
 
 namespace korva {
 
@@ -67,6 +68,22 @@ Vec3 TRFINC(int body, Model model, const Vec3& p) {
 }
 Vec3 TRFBD1(const Vec3& p) { return TRFBOD(1, Model::panels, p); }
 Vec3 TRFIN1(const Vec3& p) { return TRFINC(1, Model::panels, p); }
+
+namespace {
+
+Vec3 as_long_as(const Vec3& v, const Vec3& turned) {
+    const real length = norm(turned);
+    return length > 0 ? norm(v) / length * turned : turned;
+}
+
+}  // namespace
+
+Vec3 turn_to_body(Model model, const Vec3& v) {
+    return as_long_as(v, numerics::rotation_part(input_to_body(1, model)) * v);
+}
+Vec3 turn_to_input(Model model, const Vec3& v) {
+    return as_long_as(v, numerics::turn_back(input_to_body(1, model), v));
+}
 
 Model axes_of(Model model) {
     return stored_length(Record::model_placements, {1, int(model)}) > 0 ? model : Model::panels;

@@ -128,7 +128,7 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     EXPECT_EQ(stored(Record::current, {1, 2}), (std::vector<real>{1, 0, 2, 0.5f}));
 }
 
-// Halves are right in a bulkhead between two tanks, and where a cut goes through panels.
+// Halves are right in a bulkhead between two tanks, and where a cut goes through panels. The quarter is in millimetres.
 TEST(Surroundings, PutACutAlongAWallOutsideOfWhatThatEncloses) {
     constexpr real beside = 6e-4f;
     const struct {
@@ -145,6 +145,10 @@ TEST(Surroundings, PutACutAlongAWallOutsideOfWhatThatEncloses) {
     for (const bool quarter : {false, true}) {
         RunStore run;
         const Barge barge(quarter, quarter);
+        const real unit = quarter ? 1000 : 1;
+        std::vector<real> model = stored(Record::model_placements, {1, 1});
+        for (int i = 0; i < 3; ++i) model[placement::transformation + 5 * i] = 1 / unit;
+        put_record(Record::model_placements, {1, 1}, model);
         tanks = {box_tank({{2, -2, -4}}, {{6, 2, -1}}, 500), box_tank({{-2, -2, -4}}, {{2, 2, -1}}, 500),
                  box_tank({{-8, -2, -5}}, {{-4, 1, -1}}, 500)};
         set(Option::panels_given);
@@ -153,13 +157,14 @@ TEST(Surroundings, PutACutAlongAWallOutsideOfWhatThatEncloses) {
             for (const real side : {1, -1}) {
                 std::array<real, section::words> record{};
                 record[section::normal + cut.axis] = side;
-                record[section::point + cut.axis] = cut.from;
+                record[section::point + cut.axis] = unit * cut.from;
                 put_record(Record::sections, {1}, record);
                 Findings found;
                 ASSERT_TRUE(SECDAT(found).done()) << run.printed();
-                EXPECT_NEAR(stored(Record::sections, {1})[section::point + cut.axis], cut.to,
-                            cut.to == cut.from ? 0 : 1e-5f)
+                const std::vector<real> placed = stored(Record::sections, {1});
+                EXPECT_NEAR(placed[section::point + cut.axis], cut.to, 1e-5f)
                     << cut.axis << ' ' << cut.from << ' ' << side;
+                EXPECT_NEAR(placed[section::normal + cut.axis], side, 1e-6f);
             }
     }
 }

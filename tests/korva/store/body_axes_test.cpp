@@ -31,6 +31,19 @@ TEST(BodyAxes, LeadThereAndBack) {
     EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE TRFGLB"), std::string::npos);
 }
 
+TEST(BodyAxes, KeepTheLengthOfDirectionsInAModelOfMillimetres) {
+    RunStore run;
+    constexpr real quarter = std::numbers::pi_v<real> / 2;
+    Mat4 drawn = numerics::TRFANG({{10, 0, 0}}, quarter, 0, 0);
+    for (int column = 0; column < 3; ++column)
+        for (int row = 0; row < 3; ++row) drawn(row, column) *= 1e-3f;
+    store(Record::model_placements, {1, 1}, drawn);
+    const Vec3 x{{1, 0, 0}}, y{{0, 1, 0}};
+    EXPECT_LT(norm(turn_to_body(Model::panels, x) - y), 1e-6f);
+    EXPECT_LT(norm(turn_to_input(Model::panels, y) - x), 1e-6f);
+    EXPECT_EQ(turn_to_body(Model::panels, {}), Vec3());
+}
+
 TEST(BodyAxes, HydrostaticPressureFallsWhereThePointRises) {
     RunStore run;
     Vec6c roll;

@@ -13,7 +13,6 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
-#include "numerics/rigid_body.h"
 
 namespace korva {
 
@@ -69,7 +68,7 @@ Status print_section(int number, Findings& found) {
     std::array<real, section::words> data;
     if (Status s = PGHYD(Get::record, Record::sections, {number}, data); !s.done()) return s;
     const Vec3 point = TRFIN1(vector_at(data, section::point));
-    const Vec3 normal = numerics::turn_back(input_to_body(1, Model::panels), vector_at(data, section::normal));
+    const Vec3 normal = turn_to_input(Model::panels, vector_at(data, section::normal));
     records::File& print = print_file();
     print.write("(/,A,I6)", "      SECTION NUMBER:", datamanager::whole(data[section::number]));
     print.write("(A)", "               DEFINED BY:");
