@@ -249,7 +249,9 @@ TEST(MorisonInput, TurnsTheAxesOfAMember) {
     const struct {
         Vec3 direction;
         Mat3 rows_as_columns;
-    } cases[] = {{{{0, 0, 1}}, {{1, 0, 0, 0, 0, 1, 0, -1, 0}}}, {{{1, 0, 0}}, {{0, -1, 0, 1, 0, 0, 0, 0, 1}}}};
+    } cases[] = {{{{0, 0, 1}}, {{1, 0, 0, 0, 0, 1, 0, -1, 0}}},
+                 {{{1e-5f, 0, 1}}, {{1, 0, 0, 0, 0, 1, 0, -1, 0}}},
+                 {{{1, 0, 0}}, {{0, -1, 0, 1, 0, 0, 0, 0, 1}}}};
     for (const auto& c : cases) {
         const Mat3 axes = DIRMAT(c.direction, 1e-4f);
         for (int i = 0; i < 3; ++i)

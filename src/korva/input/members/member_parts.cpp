@@ -27,12 +27,15 @@ Status GELTYP(MemberType type, std::string_view& name) {
 
 Mat3 DIRMAT(const Vec3& v, real tolerance) {
     if (std::abs(v[0]) + std::abs(v[1]) + std::abs(v[2]) < tolerance) return Mat3::identity();
-    const real a = numerics::PHSANG(-v[0], v[1]), b = numerics::PHSANG(v[2], std::hypot(v[0], v[1]));
+    constexpr real rounding = 0.0001f;
+    const real level = std::hypot(v[0], v[1]);
+    const bool upright = level < rounding * norm(v);  // it leans nowhere, whatever its digits say
+    const real a = upright ? 0 : numerics::PHSANG(-v[0], v[1]), b = numerics::PHSANG(v[2], level);
     const real sa = std::sin(a), ca = std::cos(a), sb = std::sin(b), cb = std::cos(b);
     const Vec3 rows[] = {{{ca, sa, 0}}, {{-sa * cb, ca * cb, sb}}, {{sa * sb, -ca * sb, cb}}};
     Mat3 axes;
     for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j) axes(i, j) = std::abs(rows[i][j]) < 0.0001f ? 0 : rows[i][j];
+        for (int j = 0; j < 3; ++j) axes(i, j) = std::abs(rows[i][j]) < rounding ? 0 : rows[i][j];
     return axes;
 }
 
