@@ -130,6 +130,18 @@ TEST_F(DataCheck, FindsACutThroughPanelsOfATank) {
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
 }
 
+// What counts too much on one side of the hull counts too little on the other.
+TEST_F(DataCheck, FindsACutAskewThroughPanels) {
+    take_heeling_box(1, true, 0, 0);
+    std::vector<BoxPanel> panels = box_panels({false, false});
+    for (BoxPanel& panel : panels)
+        for (auto& v : panel) v = {0.8 * v[0] - 0.6 * v[1], 0.6 * v[0] + 0.8 * v[1], v[2]};
+    write_panels(panels, true, 1);
+    put_card("KORVA1.FEM", "korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+    change("KORVA1.FEM", "IEND", cards("korvaA6", {1, 2, 0, 0}) + "IEND");
+    EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
+}
+
 TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
     change("KORVA1.FEM", "1000.", "  10.");
     change("BOX.GDF", "\n3\n", "\n2\n");  // without its bottom

@@ -47,6 +47,7 @@ bool cuts_through_panels(const Section& section, const WettedSurface& surface) {
     constexpr real most = 0.002f;  // of the surface may be on the wrong side
     const numerics::SymmetryPlane& cut = section.planes[0];
     real wrong = 0, all = 0;
+    Vec3 pushed;  // by an even pressure on what is wrong: areas on opposite sides of the hull may add up to nothing
     for (const core::Mirror& image : surface.images)
         for (const core::Panel& panel : surface.panels) {
             if (!surface.carries_load(panel)) continue;
@@ -57,11 +58,13 @@ bool cuts_through_panels(const Section& section, const WettedSurface& surface) {
                 const Vec3 a = corner(0), b = corner(k), c = corner(k + 1);
                 const real area = norm(cross(b - a, c - a)) / 2;
                 all += area;
-                if (counted != 0.5f)  // a wall that stands in the cut belongs to both sides
-                    wrong += area * (counted - kept_share({distance(a), distance(b), distance(c)}));
+                if (counted == 0.5f) continue;  // a wall that stands in the cut belongs to both sides
+                const real excess = area * (counted - kept_share({distance(a), distance(b), distance(c)}));
+                wrong += excess;
+                pushed += excess * image(panel.normal());
             }
         }
-    return std::abs(wrong) > most * all;
+    return std::max(std::abs(wrong), norm(pushed)) > most * all;
 }
 
 Status print_section(int number, Findings& found) {
