@@ -148,10 +148,10 @@ void print_load_transfer(const ControlData& d, CheckCounts& counts) {
 
 void print_mooring_transfer(const ControlData& d, CheckCounts& counts) {
     const Switch chosen{"IANCOF", d.IANCOF};
-    if (d.IANCOF == 0)
+    if (d.IANCOF == 0 && d.loads_on_beams())
         say({"MOORING FORCES ARE INCLUDED IN STATIC AND DYNAMIC", "LOAD CASES (IF MOORING ELEMENTS ARE DEFINED)."},
             chosen);
-    else if (d.IANCOF == 1)
+    else if (d.IANCOF == 0 || d.IANCOF == 1)  // files for shells alone have none
         say({"NO MOORING FORCES ARE INCLUDED IN ANY LOAD CASES."}, chosen);
     else
         input_error(counts, {"FIELD 1 OF korvaA9:", "MOORING RIZEV TRANSFER PARAMETER IN ERROR",
