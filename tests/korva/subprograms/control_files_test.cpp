@@ -100,6 +100,14 @@ TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
     for (int mode = 1; mode <= 12; ++mode) EXPECT_EQ(record[word::solutions + mode], mode);
 }
 
+TEST(ExtraPanels, AreNoThinStripsOfTheHull) {
+    const real thin = 5e-6f;
+    const core::PanelVertices lid{Vec3{{0, 0, 0}}, Vec3{{0, 1, 0}}, Vec3{{1, 1, thin}}, Vec3{{1, 0, 0}}},
+        strip{Vec3{{0, 0, -thin}}, Vec3{{1, 0, -thin}}, Vec3{{1, 0, 0}}, Vec3{{0, 0, 0}}};
+    EXPECT_TRUE(is_lid(lid, 0));
+    EXPECT_FALSE(is_lid(strip, 0));
+}
+
 TEST_F(ControlFiles, LeaveALidOutUnlessIrregularFrequenciesAreRemoved) {
     ASSERT_TRUE(
         PGHYD(Put::create, Record::panel_vertices, {1}, std::vector<real>{0, 1, 1, 0, 0, 0, 0, 0, -1, -1, 1e-7f, 0})
