@@ -9,6 +9,7 @@
 
 using real = float;
 using cplx = std::complex<float>;
+using cplxd = std::complex<double>;
 
 template <class T, int Rows, int Cols>
 struct Fixed {
@@ -94,6 +95,7 @@ constexpr Fixed<To, R, C> as(const Fixed<T, R, C>& x) {
 using Vec3 = Fixed<real, 3, 1>;
 using Vec6 = Fixed<real, 6, 1>;
 using Vec3c = Fixed<cplx, 3, 1>;
+using Vec3cd = Fixed<cplxd, 3, 1>;
 using Vec6c = Fixed<cplx, 6, 1>;
 using Mat3 = Fixed<real, 3, 3>;
 using Mat4 = Fixed<real, 4, 4>;

@@ -14,9 +14,8 @@
 namespace numerics {
 namespace {
 
-using cplx = std::complex<double>;
 constexpr double pi = std::numbers::pi;
-constexpr cplx i{0, 1};
+constexpr cplxd i{0, 1};
 
 template <class T>
 void recur_up(T x, std::span<T> C) {
@@ -45,13 +44,13 @@ void recur_down(T x, std::span<T> J, const Add& add, const Shrink& shrink) {
 }
 
 /// exp(x) K_0(x) and exp(x) K_1(x) by Temme's sum over Steed's continued fraction, for |x| >= 2 and Re x >= 0.
-std::pair<cplx, cplx> modified_bessel(cplx x) {
-    cplx b = 2.0 * (1.0 + x), d = 1.0 / b, delta = d, h = d, q1 = 0, q2 = 1, q = 0.25, sum = 1.0 + q * delta;
+std::pair<cplxd, cplxd> modified_bessel(cplxd x) {
+    cplxd b = 2.0 * (1.0 + x), d = 1.0 / b, delta = d, h = d, q1 = 0, q2 = 1, q = 0.25, sum = 1.0 + q * delta;
     double a = -0.25, c = 0.25;
     for (int n = 2; n < 1000; ++n) {
         a -= 2 * (n - 1);
         c *= -a / n;
-        const cplx next = (q1 - b * q2) / a;
+        const cplxd next = (q1 - b * q2) / a;
         q1 = q2, q2 = next;
         q += c * next;
         b += 2.0;
@@ -61,17 +60,17 @@ std::pair<cplx, cplx> modified_bessel(cplx x) {
         sum += q * delta;
         if (std::abs(q * delta) < 1e-16 * std::abs(sum)) break;
     }
-    const cplx K0 = std::sqrt(pi / (2.0 * x)) / sum;
+    const cplxd K0 = std::sqrt(pi / (2.0 * x)) / sum;
     return {K0, K0 * (x + 0.5 - 0.25 * h) / x};
 }
 
 /// H1_0(z) and H1_1(z) by their power series.
-std::pair<cplx, cplx> small_hankel(cplx z) {
-    const cplx t = -0.25 * z * z, logarithm = 2 / pi * (std::log(0.5 * z) + std::numbers::egamma);
-    cplx J0, J1, Y0, Y1 = -2.0 / (pi * z), term = 1;
+std::pair<cplxd, cplxd> small_hankel(cplxd z) {
+    const cplxd t = -0.25 * z * z, logarithm = 2 / pi * (std::log(0.5 * z) + std::numbers::egamma);
+    cplxd J0, J1, Y0, Y1 = -2.0 / (pi * z), term = 1;
     double harmonic = 0;
     for (int k = 0; k < 30; ++k) {
-        const cplx next = 0.5 * z * term / double(k + 1);
+        const cplxd next = 0.5 * z * term / double(k + 1);
         J0 += term, Y0 -= 2 / pi * harmonic * term;
         J1 += next, Y1 -= 1 / pi * (2 * harmonic + 1.0 / (k + 1)) * next;
         harmonic += 1.0 / (k + 1);
@@ -81,8 +80,8 @@ std::pair<cplx, cplx> small_hankel(cplx z) {
 }
 
 /// exp(i z) H2_n(z), n = 0 or 1, far out.
-cplx far_hankel2(int n, cplx z) {
-    cplx term = 1, sum = 1;
+cplxd far_hankel2(int n, cplxd z) {
+    cplxd term = 1, sum = 1;
     for (int k = 1; k < 30 && std::abs(term) > 1e-17; ++k) {
         term *= -i * double(4 * n * n - (2 * k - 1) * (2 * k - 1)) / (8.0 * k * z);
         sum += term;
@@ -117,7 +116,7 @@ void BESJN(double x, std::span<double> J) {
     }
 }
 
-void HANKRN(double x, std::span<cplx> H) {
+void HANKRN(double x, std::span<cplxd> H) {
     std::array<double, 2> Y{::y0(x), ::y1(x)};
     std::vector<double> J(H.size());
     BESJN(x, J);
@@ -127,11 +126,11 @@ void HANKRN(double x, std::span<cplx> H) {
     }
 }
 
-void HANKZN(cplx z, std::span<cplx> H) {
-    cplx H0, H1;
+void HANKZN(cplxd z, std::span<cplxd> H) {
+    cplxd H0, H1;
     if (std::abs(z) < 3) {
         std::tie(H0, H1) = small_hankel(z);
-        const cplx scale = std::exp(-i * z);
+        const cplxd scale = std::exp(-i * z);
         H0 *= scale, H1 *= scale;
     } else {
         const auto [K0, K1] = modified_bessel(-i * z);
@@ -142,22 +141,22 @@ void HANKZN(cplx z, std::span<cplx> H) {
     recur_up(z, H);
 }
 
-void BESJZN(cplx z, std::span<cplx> J) {
-    cplx cosine, sine;  // of z: J_0 - 2 J_2 + 2 J_4 - ..., 2 J_1 - 2 J_3 + ...
+void BESJZN(cplxd z, std::span<cplxd> J) {
+    cplxd cosine, sine;  // of z: J_0 - 2 J_2 + 2 J_4 - ..., 2 J_1 - 2 J_3 + ...
     recur_down(
         z, J,
-        [&](int n, cplx value) {
+        [&](int n, cplxd value) {
             const double sign = n % 4 < 2 ? 2 : -2;
             (n % 2 == 0 ? cosine : sine) += n == 0 ? value : sign * value;
         },
         [&](double factor) { cosine *= factor, sine *= factor; });
     // The larger one tells the size; E = exp(2 i z) is what both have beside exp(-i z).
-    const cplx E = std::exp(2.0 * i * z), c = 0.5 * (1.0 + E), s = 0.5 * i * (1.0 - E);
-    const cplx factor = std::abs(s) > std::abs(c) ? s / sine : c / cosine;
-    for (cplx& value : J) value *= factor;
+    const cplxd E = std::exp(2.0 * i * z), c = 0.5 * (1.0 + E), s = 0.5 * i * (1.0 - E);
+    const cplxd factor = std::abs(s) > std::abs(c) ? s / sine : c / cosine;
+    for (cplxd& value : J) value *= factor;
 }
 
-void HANKZ2(cplx z, std::span<cplx> H) {
+void HANKZ2(cplxd z, std::span<cplxd> H) {
     // Where the order can't matter any more H2 may be recurred upwards, too.
     if (std::abs(z) > std::max(40.0, double(H.size() * H.size()))) {
         H[0] = far_hankel2(0, z);
@@ -165,10 +164,10 @@ void HANKZ2(cplx z, std::span<cplx> H) {
         recur_up(z, H);
         return;
     }
-    std::vector<cplx> first(H.size());
+    std::vector<cplxd> first(H.size());
     HANKZN(z, first);
     BESJZN(z, H);
-    const cplx E = std::exp(2.0 * i * z);
+    const cplxd E = std::exp(2.0 * i * z);
     for (std::size_t n = 0; n < H.size(); ++n) H[n] = 2.0 * H[n] - E * first[n];
 }
 

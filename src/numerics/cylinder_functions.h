@@ -5,8 +5,8 @@
 // H1 = J + i Y and H2 = J - i Y are the Hankel functions of the first and second kind.
 #pragma once
 
-#include <complex>
 #include <span>
+#include "base/fixed.h"
 
 namespace numerics {
 
@@ -14,15 +14,15 @@ namespace numerics {
 void BESJN(double x, std::span<double> J);
 
 /// H2_n(x) for x > 0. Its real part is J_n(x) to full precision, however much larger the other is.
-void HANKRN(double x, std::span<std::complex<double>> H);
+void HANKRN(double x, std::span<cplxd> H);
 
 /// exp(-i z) H1_n(z); z is not 0.
-void HANKZN(std::complex<double> z, std::span<std::complex<double>> H);
+void HANKZN(cplxd z, std::span<cplxd> H);
 
 /// exp(i z) H2_n(z); z is not 0.
-void HANKZ2(std::complex<double> z, std::span<std::complex<double>> H);
+void HANKZ2(cplxd z, std::span<cplxd> H);
 
 /// exp(i z) J_n(z); z is not 0.
-void BESJZN(std::complex<double> z, std::span<std::complex<double>> J);
+void BESJZN(cplxd z, std::span<cplxd> J);
 
 }  // namespace numerics

@@ -7,7 +7,6 @@
 
 namespace {
 
-using cplx = std::complex<double>;
 
 TEST(CylinderFunctions, OfRealArguments) {
     struct Case {
@@ -26,18 +25,18 @@ TEST(CylinderFunctions, OfRealArguments) {
         EXPECT_NEAR(J[c.n] / c.J, 1, 1e-12) << c.x;
         if (c.n < 2) continue;
         // J_(n+1) Y_n - J_n Y_(n+1) = 2 / (pi x), H = J - i Y
-        std::vector<cplx> H(J.size());
+        std::vector<cplxd> H(J.size());
         numerics::HANKRN(c.x, H);
-        const cplx a = H[c.n], b = H[std::size_t(c.n) - 1];
+        const cplxd a = H[c.n], b = H[std::size_t(c.n) - 1];
         EXPECT_NEAR((b.real() * a.imag() - a.real() * b.imag()) * 1.5707963267948966 * c.x, 1, 1e-11) << c.x;
     }
 }
 
 TEST(CylinderFunctions, OfComplexArguments) {
     struct Case {
-        cplx z;
+        cplxd z;
         int n;
-        cplx H1, H2, J;  // times exp(-i z), exp(i z) and exp(i z)
+        cplxd H1, H2, J;  // times exp(-i z), exp(i z) and exp(i z)
     };
     const Case cases[] = {
         {{1, 2},
@@ -82,7 +81,7 @@ TEST(CylinderFunctions, OfComplexArguments) {
          {7.86749925083947e-56, 1.28419724556588e-57}},
     };
     for (const Case& c : cases) {
-        std::vector<cplx> H1(std::size_t(c.n) + 1), H2(H1.size()), J(H1.size());
+        std::vector<cplxd> H1(std::size_t(c.n) + 1), H2(H1.size()), J(H1.size());
         numerics::HANKZN(c.z, H1);
         numerics::HANKZ2(c.z, H2);
         numerics::BESJZN(c.z, J);

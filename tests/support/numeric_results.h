@@ -13,7 +13,6 @@
 
 #include "support/scratch_directory.h"
 
-using cplxd = std::complex<double>;
 using Numbers = std::vector<double>;
 
 /// The lines of a numeric file.

@@ -14,7 +14,6 @@
 namespace {
 
 using namespace vizuv;
-using cplxd = std::complex<double>;
 constexpr double pi = std::numbers::pi;
 
 TEST(FarField, RadialIntegralsAreThoseOfCylinderFunctions) {

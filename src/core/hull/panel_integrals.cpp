@@ -38,7 +38,7 @@ Side side_between(Vec3d from, Vec3d to, double r1, double r2) {
 }
 
 /// Half the solid angle of a triangle, as a complex number of that phase.
-std::complex<double> half_angle(const Vec3d& a, const Vec3d& b, const Vec3d& c, double ra, double rb, double rc) {
+cplxd half_angle(const Vec3d& a, const Vec3d& b, const Vec3d& c, double ra, double rb, double rc) {
     return {ra * rb * rc + dot(a, b) * rc + dot(b, c) * ra + dot(c, a) * rb, -dot(a, cross(b, c))};
 }
 

@@ -46,10 +46,10 @@ Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, M
 
 /// Sums over all parts, in double precision.
 struct ForceSum {
-    std::array<std::complex<double>, 6> sum{};
+    std::array<cplxd, 6> sum{};
 
     void add(const Vec6c& f) {
-        for (int i = 0; i < 6; ++i) sum[i] += std::complex<double>(f[i]);
+        for (int i = 0; i < 6; ++i) sum[i] += cplxd(f[i]);
     }
     Vec6c total() const {
         Vec6c f;

@@ -39,7 +39,7 @@ void TNKFSC(MatrixView<double> added_mass, MatrixView<double> restoring, double 
 
 namespace {
 
-using System = Matrix<std::complex<double>>;
+using System = Matrix<cplxd>;
 
 void add(const Mat6& block, Matrix<double>& to, int row_body, int column_body) {
     for (int j = 0; j < 6; ++j)
@@ -206,7 +206,7 @@ Status unsolvable(int info) {
     return {info < 0 ? info : -1};
 }
 
-Status read_forces(int wave, int heading, std::span<std::complex<double>> forces) {
+Status read_forces(int wave, int heading, std::span<cplxd> forces) {
     for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
         Vec6c force;
         if (Status s = PGHYD(Get::record, Record::total_force, {wave, heading, b}, reals(force)); !s.done()) return s;
@@ -215,7 +215,7 @@ Status read_forces(int wave, int heading, std::span<std::complex<double>> forces
     return {};
 }
 
-Status store_motions(int wave, int heading, std::span<const std::complex<double>> motions) {
+Status store_motions(int wave, int heading, std::span<const cplxd> motions) {
     for (int b = 1; b <= INTCOM(Integer::bodies); ++b) {
         Vec6c motion;
         for (int d = 0; d < 6; ++d) motion[d] = cplx(motions[6 * (b - 1) + d]);

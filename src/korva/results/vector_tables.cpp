@@ -80,7 +80,7 @@ void print_components(const Vec6c& vector, char letter, std::span<const int> sho
     print.write("(A,A)", "              REAL PART       IMAGINARY PART      ", "ABSOLUTE VALUE  PHASE (DEGREES)    ");
     for (int d = 0; d < 6; ++d) {
         if (!shown.empty() && shown[d] == 0) continue;
-        const real modulus = real(std::abs(std::complex<double>(vector[d])));
+        const real modulus = real(std::abs(cplxd(vector[d])));
         const real phase = numerics::PHSANG(vector[d].imag(), vector[d].real()) * printed_degrees;
         empty_lines(1);
         print.write("('    -',A,I1,'-  ',2(1PE16.4),4X,1PE16.4,0PF12.2)", std::string_view(&letter, 1), d + 1,

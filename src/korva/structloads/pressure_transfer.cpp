@@ -148,12 +148,12 @@ LoadSums SUMPAN(const PressureTransfer& transfer) {
     const PressureField& sea = transfer.sea;
     const int headings = std::max(INTCOM(Integer::headings), 1);
     const bool steps = !ARRCOM(RealRow::phase_angles).empty();
-    std::vector<Fixed<std::complex<double>, 6, 1>> totals(std::size_t(headings) * sea.waves);
+    std::vector<Fixed<cplxd, 6, 1>> totals(std::size_t(headings) * sea.waves);
     for (std::size_t p = 0; p < sea.panels.size(); ++p) {
         const LoadPanel& panel = sea.panels[p];
         const Vec6c unit = transfer.axes.pressure_load(panel.centre, panel.normal, panel.area);
         for (std::size_t w = 0; w < totals.size(); ++w) {
-            const std::complex<double> pressure = sea.values[p * totals.size() + w];
+            const cplxd pressure = sea.values[p * totals.size() + w];
             for (int i = 0; i < 6; ++i) totals[w][i] += double(unit[i].real()) * pressure;
         }
     }

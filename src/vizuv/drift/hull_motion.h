@@ -5,9 +5,6 @@
 
 namespace vizuv {
 
-using cplxd = std::complex<double>;
-using Vec3cd = Fixed<cplxd, 3, 1>;
-
 /// Amplitudes of the shift and the turn, along the axes of the body.
 struct HullMotion {
     Vec3cd shift, turn;

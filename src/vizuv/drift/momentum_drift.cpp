@@ -19,9 +19,6 @@
 namespace vizuv {
 namespace {
 
-using cplxd = std::complex<double>;
-using Vec3cd = Fixed<cplxd, 3, 1>;
-
 constexpr cplxd imaginary{0, 1};
 constexpr int first_test = 3, last_level = 12;  // 8 and 4096 directions
 constexpr double tolerance = 1e-4;

@@ -11,7 +11,6 @@ namespace vizuv {
 namespace {
 
 constexpr cplxd I{0, 1};
-using Vec3cd = Fixed<cplxd, 3, 1>;
 
 /// The Green function far away towards a direction, and its derivatives: n along the normal of the source, t with the
 /// direction, v with the deep-water wave number.
@@ -234,8 +233,7 @@ Matrix<cplxd> DriftWaves::WDKOCH(double cosine, double sine, const DriftValues& 
         cplxd* A = &result(0, h);
         for (std::int64_t m = 0; m < 13 && h < all.diffraction.cols(); ++m) A[m] = all.diffraction(m, h);
         const bool waves = model_.diffraction();
-        const double c = waves ? model_.headings[h].cosine : 0,
-                     s = waves ? model_.headings[h].sine : 0;
+        const double c = waves ? model_.headings[h].cosine : 0, s = waves ? model_.headings[h].sine : 0;
         for (std::int64_t column = 0; column < all.radiation.cols(); ++column) {
             const cplxd *H = &all.radiation(0, column), *F = H + 5;
             const cplxd x(motions.value(column, h)), turned(motions.heading(column, h));

@@ -9,8 +9,6 @@
 
 namespace vizuv {
 
-using cplxd = std::complex<double>;
-
 /// The sums of WDFAR1 and WDFAR2 towards one direction.
 struct FarFieldSums {
     Matrix<cplxd> radiation;    ///< a row for each of H1 to H5 and F1 to F5, a column for each solution

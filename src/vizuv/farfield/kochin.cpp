@@ -14,8 +14,6 @@
 namespace vizuv {
 namespace {
 
-using cplxd = std::complex<double>;
-
 /// The directions without their mirror images, and where each of them has gone. Towards an image the odd components of
 /// the wave change their signs, and one mirror alone turns the slopes round.
 struct Folded {

@@ -160,10 +160,9 @@ private:
             for (int p = 0; p < count; ++p) {
                 const int column = 2 * (c - layer.first) * count + p;
                 for (std::int64_t h = 0; h < share.cols(); ++h) {
-                    std::complex<double> sum = 0;
+                    cplxd sum = 0;
                     for (std::int64_t s = 0; s < share.rows(); ++s)
-                        sum += std::complex<double>(product(s, column), product(s, column + count)) *
-                               std::complex<double>(share(s, h));
+                        sum += cplxd(product(s, column), product(s, column + count)) * cplxd(share(s, h));
                     (c == 0 ? flow.pressure(first_point + p, h) : flow.velocity(first_point + p, 3 * h + c - 1)) +=
                         cplx(sum);
                 }

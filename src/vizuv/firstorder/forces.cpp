@@ -10,7 +10,7 @@ namespace vizuv {
 namespace {
 
 /// Integral of a potential times the normal of a mode over the panels that are given.
-std::complex<double> force(const core::PotentialRun& model, int mode, std::span<const cplx> potential) {
+cplxd force(const core::PotentialRun& model, int mode, std::span<const cplx> potential) {
     double re = 0, im = 0;
     for (std::size_t p = 0; p < model.panels.size(); ++p) {
         const double weight = double(model.panels[p].area()) * double(model.normals(mode, std::int64_t(p)));
@@ -30,7 +30,7 @@ AddedMass ADMDMP(const core::PotentialRun& model, const core::SymmetryPlan& plan
         for (int motion : part.modes)
             for (int mode : part.modes) {
                 const int row = plan.solution[mode], column = plan.solution[motion];
-                const std::complex<double> sum = copies * force(model, mode, radiation.col(column));
+                const cplxd sum = copies * force(model, mode, radiation.col(column));
                 result.mass(row, column) = real(sum.real());
                 result.damping(row, column) = real(-sum.imag());
             }

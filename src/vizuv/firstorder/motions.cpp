@@ -11,8 +11,6 @@ namespace vizuv {
 
 namespace {
 
-using cplxd = std::complex<double>;
-
 bool same_heading(real a, real b) { return std::abs(std::remainder(double(a) - double(b), 360.0)) < 0.01; }
 
 Status inconsistent() { return core::failure("Inconsistent HOLTA_5S.RAO"); }

@@ -17,7 +17,6 @@
 namespace vizuv {
 namespace {
 
-using cplxd = std::complex<double>;
 constexpr int gauss = 24;
 
 /// A function of each order at the points of a segment.

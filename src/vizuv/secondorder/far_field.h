@@ -24,7 +24,7 @@ struct FarPair {
 /// as 1E283.
 class RadialIntegrals {
 public:
-    using Values = std::array<std::complex<double>, 3>;
+    using Values = std::array<cplxd, 3>;
     /// Which l belongs to m and n.
     enum Side { difference, sum };  ///< |m - n| or m + n
 
@@ -69,7 +69,7 @@ private:
     std::array<int, 2> orders_{};  ///< of the two waves: the shorter a wave is beside the radius, the more it has
     double value_ = 0, slope_ = 0, factor_ = 0;  ///< weights of a product itself and of its slopes, and of all
     std::array<std::vector<RadialIntegrals::Values>, 2> forcing_;  ///< by side: integrals with these weights, m by n
-    std::vector<std::complex<double>> size_;                       ///< what these have been divided by, for each l
+    std::vector<cplxd> size_;                                      ///< what these have been divided by, for each l
 };
 
 /// The far fields of pairs of headings: the first of a wave of `first`, the second of one of `second`.

@@ -9,7 +9,6 @@
 namespace vizuv {
 namespace {
 
-using cplxd = std::complex<double>;
 constexpr double pi = std::numbers::pi;
 
 /// The class 1 to 4 of a term: even in x and y, odd in x, odd in both, odd in y.
@@ -99,7 +98,7 @@ ComplexSeries BESSUM(const core::Wave& wave, const Vec3& p, std::size_t terms) {
     return series;
 }
 
-std::complex<double> product(const ComplexSeries& a, const ComplexSeries& b, const core::SymmetryPart* part) {
+cplxd product(const ComplexSeries& a, const ComplexSeries& b, const core::SymmetryPart* part) {
     std::array<bool, 5> has;
     has.fill(!part);
     if (part) has = classes_of(*part);

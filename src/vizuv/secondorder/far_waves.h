@@ -23,7 +23,7 @@ struct FourierSeries {
     explicit FourierSeries(std::size_t terms = 0) : cosine(terms), sine(terms) {}
     std::size_t terms() const { return cosine.size(); }
 };
-using ComplexSeries = FourierSeries<std::complex<double>>;
+using ComplexSeries = FourierSeries<cplxd>;
 
 /// What a unit source at `p` has in each order: J_n(k r) Z(z) times cos n theta and sin n theta.
 FourierSeries<double> FBEXP(const core::Wave& wave, const Vec3& p, std::size_t terms);
@@ -32,7 +32,7 @@ FourierSeries<double> FBEXP(const core::Wave& wave, const Vec3& p, std::size_t t
 ComplexSeries BESSUM(const core::Wave& wave, const Vec3& p, std::size_t terms);
 
 /// The sum of the products of equal terms; with `part` only of those that have the parity of one of its components.
-std::complex<double> product(const ComplexSeries& a, const ComplexSeries& b, const core::SymmetryPart* part = nullptr);
+cplxd product(const ComplexSeries& a, const ComplexSeries& b, const core::SymmetryPart* part = nullptr);
 
 /// The panels of a hull and how its mirror images split what stands on them.
 struct HullParts {

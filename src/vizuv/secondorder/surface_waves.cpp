@@ -47,7 +47,7 @@ Matrix<cplx> FSQSUM(const core::SurfaceGrid& surface, const SurfaceColumns& flow
     constexpr std::int64_t block = 512;  // so few products keep single precision
     std::int64_t pairs = 0;
     for (const core::PartColumns& part : forcing.parts) pairs = std::max(pairs, part.count);
-    Matrix<std::complex<double>> sums(flow.at.value.cols(), pairs);
+    Matrix<cplxd> sums(flow.at.value.cols(), pairs);
     Matrix<cplx> weighted;
     for (const core::PartColumns& f : flow.parts) {
         const auto part = std::ranges::find(forcing.parts, f.type, &core::PartColumns::type);
@@ -68,11 +68,11 @@ Matrix<cplx> FSQSUM(const core::SurfaceGrid& surface, const SurfaceColumns& flow
                                       (forcing.at.*values).view().block(first, part->first, used, part->count), sum);
             }
             for (std::int64_t b = 0; b < part->count; ++b)
-                for (std::int64_t c = 0; c < f.count; ++c) sums(f.first + c, b) += std::complex<double>(sum(c, b));
+                for (std::int64_t c = 0; c < f.count; ++c) sums(f.first + c, b) += cplxd(sum(c, b));
         }
     }
     Matrix<cplx> result(sums.rows(), sums.cols());
-    std::ranges::transform(sums.values(), result.values().begin(), [](std::complex<double> v) { return cplx(v); });
+    std::ranges::transform(sums.values(), result.values().begin(), [](cplxd v) { return cplx(v); });
     return result;
 }
 
