@@ -58,21 +58,13 @@ void check_records(const ControlData& d, CheckCounts& counts) {
 
 // Which waves are short enough for radiation and diffraction ----------------------------------------------------------
 
-/// The critical wave length in the measure in which the waves are given.
-real critical_value(const ControlData& d) {
-    const numerics::WaveMeasures critical =
-        numerics::WAVCNV(d.WLCR, numerics::WaveMeasure::length, d.depth, d.gravity, 1e-6f);
-    const real values[] = {d.WLCR, critical.period, critical.omega, critical.k};
-    return values[d.wave_measure];
-}
-
 void list_waves(Lines heading, const std::vector<real>& values) {
     if (values.empty()) return;
     for (std::string_view line : heading) print_file().write("(4X,A)", line);
     for (real value : values) print_file().write("(58X,F12.4)", value);
 }
 
-/// With a dual model long waves are left to Morison's equation; else each model takes all waves.
+/// Without a dual model each model takes all waves.
 void classify_waves(ControlData& d, CheckCounts& counts) {
     if (!d.dual) {
         d.potential_theory = d.panel_model;
@@ -86,16 +78,15 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
         return message(counts, Kind::parameter,
                        {"THE WAVES MUST BE SPECIFIED BY LENGTH, PERIOD, ANGULAR FR", "EQUENCY OR WAVE NUMBER."});
 
-    const real critical = critical_value(d);
-    const bool grows_with_length = d.wave_measure <= 1;
     std::vector<real> short_waves, long_waves;
     for (std::size_t i = 0; i < waves.size(); ++i) {
         if (waves[i].measure != d.wave_measure)
             message(counts, Kind::parameter,
                     {"     WAVE NUMBER" + number(int(i) + 1, 3) + " MUST BE SPECIFIED AS WAVE NUMBER ONE."});
         const real value = waves[i].value;
-        const bool is_short = grows_with_length ? value <= critical : value >= critical;
-        (is_short ? short_waves : long_waves).push_back(value);
+        const numerics::WaveMeasures measures =
+            numerics::WAVCNV(value, numerics::WaveMeasure(d.wave_measure), d.depth, d.gravity, 1e-6f);
+        (goes_to_panels(measures.length) ? short_waves : long_waves).push_back(value);
     }
     d.potential_theory = !short_waves.empty();
     d.morison_theory = !long_waves.empty();

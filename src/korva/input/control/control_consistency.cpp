@@ -168,7 +168,7 @@ private:
             if (wave.measure < 0 || wave.measure > 3) return;
             const numerics::WaveMeasures measures =
                 numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f);
-            periods.push_back(d.dual && measures.length > d.WLCR ? 0 : measures.period);
+            periods.push_back(goes_to_panels(measures.length) ? measures.period : 0);
         }
         report_repetition(periods, "WAVES", [](real a, real b) { return std::abs(a - b) < closest * a; });
         std::vector<real> headings;

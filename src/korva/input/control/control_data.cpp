@@ -175,6 +175,8 @@ ControlData read_control_data() {
     return d;
 }
 
+bool goes_to_panels(real length) { return count(Card::korvaC2) == 0 || length <= read_directives().WLCR; }
+
 bool feels_bottom(const ControlData& d) {
     if (d.depth < 1e-6f) return false;
     constexpr real deepest = 1e4f;  // K times the depth: more stands for deep water, and gadro refuses 1E5
@@ -183,7 +185,7 @@ bool feels_bottom(const ControlData& d) {
     for (const GivenWave& wave : given_waves()) {
         const numerics::WaveMeasures measures =
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f);
-        if (d.dual && measures.length > d.WLCR) continue;  // it is left to Morison's equation
+        if (!goes_to_panels(measures.length)) continue;
         shortest = std::max(shortest, measures.omega * measures.omega / d.gravity);
         any_finite = any_finite || wave.depth != 2;
         any_long = any_long || (wave.depth == 0 ? measures.length / 2 > d.depth : wave.depth != 2);

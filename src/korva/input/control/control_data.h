@@ -92,6 +92,9 @@ struct ControlData : Directives {
 /// Takes all values from the records. What must be right before they can be used is checked by EXECHK first.
 ControlData read_control_data();
 
+/// Whether a wave of this length goes to the panels. With a dual model long ones are left to Morison's equation.
+bool goes_to_panels(real length);
+
 /// Whether the panel model needs the Green function of finite depth: short waves don't feel the sea bed, but a hull
 /// close to it does.
 bool feels_bottom(const ControlData& d);

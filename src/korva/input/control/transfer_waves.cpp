@@ -40,11 +40,7 @@ bool has_finite_depth(const GivenWave& wave, real length) {
     return wave.depth != 0 || depth < length / 2;
 }
 
-/// With a dual model only waves up to the critical length go to the panels.
-bool is_solved(real length) {
-    return INTCOM(Integer::potential_theory) == 1 &&
-           (count(Card::korvaC2) == 0 || length <= REACOM(Real::critical_wave_length));
-}
+bool is_solved(real length) { return INTCOM(Integer::potential_theory) == 1 && goes_to_panels(length); }
 
 /// The waves of the input, but for those of no length to speak of.
 WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
