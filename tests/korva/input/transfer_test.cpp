@@ -236,16 +236,10 @@ TEST(Transfer, NeedsMassesOfSectionsNumberedFromOneOn) {
     EXPECT_NE(box.run.printed().find("RECORD W1SMATRX    1 IS MISSING."), std::string::npos) << box.run.printed();
 }
 
-/// Values of a record with keys whose model stands at `x` unturned.
-std::vector<real> placed(std::vector<real> head, real x) {
-    head.insert(head.end(), {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 0, 0, 1, 0});
-    return head;
-}
-
 TEST(Transfer, PlacesBodiesAndTheirModels) {
     Input box;
     card(Card::HYDSTRID, {1, 20});
-    card(Card::HYDSTRID, placed({2, 20, 0, 0, 0, 0}, 100));
+    card(Card::HYDSTRID, {2, 20, 0, 0, 0, 0, 0, 1, 0, 0, -0.8f, 0, 0.6f, 0, 0.6f, 0, 0.8f, 0, 100, 0, 0, 1});
     card(Card::HYDMODID, {2, 3, 7, 0, 0, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 5});
     card(Card::TDKIFNAM, {2, 0, 103}, {"mass/"});
     box.transfer();
@@ -255,7 +249,7 @@ TEST(Transfer, PlacesBodiesAndTheirModels) {
     EXPECT_TRUE(std::ranges::equal(IARCOM(IntegerRow::motion_codes), std::array{10, 10}));
     EXPECT_EQ(RUNCOM.model_file(Model::mass, 2), "mass/");
     EXPECT_EQ(body_to_global(1).a, Mat4::identity().a) << "without a matrix it stands in the origin";
-    EXPECT_EQ(TRFGLB(2, {{1, 0, 0}}), (Vec3{{101, 0, 0}}));
+    EXPECT_EQ(TRFGLB(2, {{1, 2, 3}}), (Vec3{{98, 1, 3}})) << "turned, but upright though a heel is given";
     EXPECT_EQ(TRFINC(2, Model::mass, {{5, 0, 0}}), Vec3{}) << "the last element of a matrix counts as 1";
 }
 
