@@ -75,6 +75,11 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          -5, 1, "1002 LINES AND LEGS ARE SPECIFIED, MAXIMUM IS 1000"},
         {[] {
+             rewrite(Card::korvaA1, 1, 2);
+             rewrite(Card::korvaA1, 7, 2);
+         },
+         0, 1, "GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN."},
+        {[] {
              load_one_of_two(1);
              card(Card::HYDSTRID, {3, 10});
          },
@@ -204,6 +209,14 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::korvaD1, {1, 0, 3, 0, 1.5f});
          },
          1, "THE INCIDENT WAVES ARE USED"},
+        {[] { rewrite(Card::korvaA1, 7, 2); }, 1, "GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN."},
+        {[&] {
+             with_members();
+             rewrite(Card::korvaA1, 1, 2);
+             rewrite(Card::korvaA1, 7, 2);
+             card(Card::korvaD1, {1, 0, 3, 0, 1.5f});
+         },
+         1, "NO GLOBAL RESPONSE FILE IS WRITTEN FOR A MORISON MODEL"},
         {[] { rewrite(Card::korvaA8, 4, 4); }, 1, "A MASS MODEL IS DEFINED, BUT NOT USED"},
         {[] {
              card(Card::korvaB2, {5, 1, 0, 0, 1, 0, 1, 0, 11});

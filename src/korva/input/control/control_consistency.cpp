@@ -310,9 +310,12 @@ private:
                     {"CALCULATION OF FLUID KINEMATICS ARE SPECIFIED, BUT POTENTIAL THEORY IS NOT USED."});
         error(d.IPRSW == 0 && d.IGRIF == 0,
               {"MINIMUM PRINT AND NO RESPONSE FILE ARE SPECIFIED. NO RESULTS ARE PRINTED OR STORED."});
-        warning(d.IGRIF >= 1 && d.IGRIF <= 3,
-                {"GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN. SPECIFY IGRIF 4, 5 OR 6."});
-        warning(d.IGRIF >= 4 && d.IGRIF <= 6 && d.time_steps && d.morison_model,
+        const bool no_file = d.time_steps && d.morison_model;
+        if (d.IGRIF >= 1 && d.IGRIF <= 3 && !no_file)
+            message(
+                counts, d.ISTOP == 1 ? Kind::warning : Kind::inconsistency,
+                {"GLOBAL RESPONSE FILES OF THIS FORM CAN NOT BE WRITTEN. SPECIFY 4, 5 OR 6 IN FIELD 7 OF korvaA1."});
+        warning(d.IGRIF >= 1 && no_file,
                 {"NO GLOBAL RESPONSE FILE IS WRITTEN FOR A MORISON MODEL IN \"TIME STEP\" FORMAT."});
         for (const Card card : {Card::HYDGLPR, Card::HYDDUMP})
             warning(control(card).whole(2) == 1,
