@@ -244,9 +244,13 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     write_panels(buoy, true);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -9, 11, 11, 11, 0, 0, 0, 2.46e6});
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
-    for (const auto& [percent, warned] : {std::pair(30., true), {50., false}}) {
-        put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 1, 0, 0, 1, percent, 0, 0, 0});
-        EXPECT_EQ(report().find("F3 IS ABOVE 1 PERCENT") != std::string::npos, warned) << percent;
+    for (const double held : {1e9, 0.}) {
+        spring[4 + 14] = held;
+        put_card("KORVA1.FEM", "HYDREST", spring);
+        for (const auto& [percent, warned] : {std::pair(30., true), {50., false}}) {
+            put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 1, 0, 0, 1, percent, 0, 0, 0});
+            EXPECT_EQ(report().find("F3 IS ABOVE 1 PERCENT") != std::string::npos, warned) << held << ' ' << percent;
+        }
     }
 }
 

@@ -60,12 +60,14 @@ void out_of_balance(Findings& found, std::string_view text) {
         print_warning(found, text);
 }
 
-/// Legs, lines or a given stiffness let a body hardly sink whatever it weighs. Then it counts how deep it would sink in
-/// the water alone, and for what is wholly under water, and would sink to the bed, how much of the buoyancy is missing.
+/// Legs, lines or a given stiffness let a body hardly sink whatever it weighs, and what is wholly under water sinks to
+/// the bed by any weight. Then it counts how deep it would sink in the water alone, or how much of the buoyancy is
+/// missing. One of several bodies may hang on another.
 bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepest) {
     const real water = b.water(heave, heave), percent = std::max(1.0f, REACOM(Real::waterline_tolerance));
-    return u.bodies == 1 && LOGCOM(Option::solve_motions) && b.restoring(heave, heave) > water &&
-           std::abs(F3) > std::max(percent / 100 * u.force, deepest * u.stiffness * water);
+    const bool hidden = b.held > 0 ? u.bodies == 1 : water <= no_stiffness;
+    return hidden && LOGCOM(Option::solve_motions) &&
+           std::abs(F3) > std::max(percent / 100 * u.g * u.rho * b.volume, deepest * u.stiffness * water);
 }
 
 }  // namespace
@@ -91,9 +93,12 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     const real deepest = REACOM(Real::waterline_tolerance) * u.L / 100;
     if (std::abs(DZ) > deepest)
         out_of_balance(found, "TOLWL IS EXCEEDED. BUOYANCY AND WEIGHT IS OUT OF BALANCE.");
-    else if (hides_imbalance(u, b, load.force[2], deepest))
-        print_warning(
-            found, "F3 IS ABOVE 1 PERCENT OF THE BUOYANCY. CHECK THE MASS, AND THE PRETENSION OF WHAT HOLDS THE BODY.");
+    else if (hides_imbalance(u, b, load.force[2], deepest)) {
+        print_warning(found,
+                      "F3 IS ABOVE 1 PERCENT OF THE BUOYANCY. CHECK THE MASS, THE PANELS, AND THE PRETENSION OF WHAT "
+                      "HOLDS THE BODY.");
+        print_file().write("(5X,A)", "TOO FEW PANELS AROUND A COLUMN DISPLACE LESS THAN IT DOES.");
+    }
     // Lines and legs may carry what a distance of the two centres leaves over.
     const Vec3 apart = b.buoyancy - loaded_centre(b.mass, b.gravity, b.tanks);
     const real furthest = REACOM(Real::gravity_tolerance) * u.L / 100;

@@ -28,7 +28,8 @@ struct BodyData {
     Vec3 buoyancy;
     real waterplane = 0;
     Mat6 water;          ///< restoring of water and weight
-    Mat6 restoring;      ///< with lines and given matrices
+    Mat6 restoring;      ///< with lines and given matrices, of a single body
+    real held = 0;       ///< stiffness in heave that lines, legs and given matrices add
     real reference = 0;  ///< volume of its panels
     Stability stability;
     std::span<const Tank> tanks;  ///< all of them belong to body 1

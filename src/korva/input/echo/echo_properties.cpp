@@ -291,14 +291,15 @@ void restoring_lines(const InputUnits& u, const Mat6& C) {
 Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
     const Mat6 total = MATCOM(Matrix66::restoring);
     // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
-    const real own = u.bodies == 1 || b.reference == 0 ? 1 : first_volume / b.reference;
-    b.restoring = b.water;
-    if (u.bodies == 1) {
-        Mat6 given;  // for the first wave; there may be others only
-        if (LOGCOM(Option::body_restoring_given) && stored_length(Record::restoring_given, {body, 1}) > 0)
-            if (Status s = PGHYD(Get::record, Record::restoring_given, {body, 1}, given.values()); !s.done()) return s;
-        b.restoring = total + given;
-    }
+    const bool single = u.bodies == 1;
+    const real own = single || b.reference == 0 ? 1 : first_volume / b.reference;
+    const Record type = single ? Record::restoring_given : Record::coupling_restoring;
+    const Keys keys{body, single ? 1 : body};  // for the first wave; there may be others only
+    Mat6 given;
+    if (stored_length(type, keys) > 0)
+        if (Status s = PGHYD(Get::record, type, keys, given.values()); !s.done()) return s;
+    b.restoring = single ? total + given : b.water;
+    b.held = single ? b.restoring(heave, heave) - b.water(heave, heave) : given(heave, heave);
     const bool has_liquid = !std::ranges::all_of(b.tanks, &Tank::empty);
     const auto heights = [&](std::string transverse, std::string longitudinal, const Stability& stability) {
         for (std::string* label : {&transverse, &longitudinal}) *label += has_liquid ? " (WITH LIQUID)" : "";
@@ -308,7 +309,7 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
     const auto stability = [&](const Mat6& C) { return b.volume > 0 ? stability_of(C, b.tanks) : Stability{}; };
     b.stability = stability(b.restoring);
     heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", b.stability);
-    if (u.bodies == 1 && has_lines())
+    if (single && has_lines())
         heights("MOORING ELEMENTS NOT INCLUDED", "MOORING ELEMENTS NOT INCLUDED", stability(b.water));
     restoring_lines(u, b.restoring);
 
