@@ -145,7 +145,9 @@ TEST_F(DataCheck, FindsACutAskewThroughPanels) {
 TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
     change("KORVA1.FEM", "1000.", "  10.");
     change("BOX.GDF", "\n3\n", "\n2\n");  // without its bottom
-    EXPECT_EQ(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
+    const std::string on_bed = report();
+    EXPECT_EQ(on_bed.find("THE THREE VOLUMES DIFFER."), std::string::npos);
+    EXPECT_NE(on_bed.find("NOTHING CARRIES IT THERE."), std::string::npos);
     change("BOX.GDF", "10. 0. -10.  10. 10. -10.  10. 10. 0.  10. 0. 0.",
            "10. 0. 0.  10. 10. 0.  10. 10. -10.  10. 0. -10.");
     change("BOX.GDF", "10. 10. -10.  0. 10. -10.  0. 10. 0.  10. 10. 0.",
@@ -252,6 +254,32 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
             EXPECT_EQ(report().find("F3 IS ABOVE 1 PERCENT") != std::string::npos, warned) << held << ' ' << percent;
         }
     }
+}
+
+// Of two barges one is held as a quay.
+TEST_F(DataCheck, FindsAFloatingHullThatIsCutAtTheSeaBed) {
+    std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", "T1.FEM");
+    const auto diagonal = [](std::vector<double> record, double translations, double rotations) {
+        record.resize(42);
+        for (int i = 0; i < 6; ++i) record[6 + 7 * i] = i < 3 ? translations : rotations;
+        return cards("W1MATRIX", record);
+    };
+    std::string bodies = diagonal({42, 3, 1, 1, 0, 34}, 1e14, 1e18);
+    for (const double body : {1, 2})
+        bodies +=
+            diagonal({42, body, body, body, 0, 11}, 6.15e5, 2e7) +
+            cards("HYDSTRID", {24, body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30 * body, 0, 0, 1}) +
+            cards("HYDMODID", {24, body, 1, 1, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+    write_file("KORVA1.FEM", cards("korvaA1", {1, 0, 1, 2, 1, 0, 0, 1, 0, 0, 0, 0}) +
+                                 cards("korvaA2", {10, 0, 0, 0, 1025, 3, 0, 0, 0, 9.80665, 0, 0}) +
+                                 cards("korvaA4", {0, 1, 0, 0}) + cards("korvaA8", {0, 1, 0, 0}) +
+                                 cards("korvaA9", {0, 0, 0, 0}) + cards("HYDWAVE", {0, 1, 8, 1, 0, 0, 0, 0}) + bodies +
+                                 cards("IEND", {0, 0, 0, 0}));
+    const std::string printed = report();
+    const std::size_t warning = printed.find("THE HULL ENDS AT THE SEA BED");
+    EXPECT_EQ(warning, printed.rfind("THE HULL ENDS AT THE SEA BED"));
+    EXPECT_GT(warning, printed.find("FOR STRUCTURE NUMBER     ***  2"));
+    EXPECT_NE(warning, printed.npos);
 }
 
 // Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.

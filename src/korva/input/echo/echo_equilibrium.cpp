@@ -70,6 +70,12 @@ bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepe
            std::abs(F3) > std::max(percent / 100 * u.g * u.rho * b.volume, deepest * u.stiffness * water);
 }
 
+/// Whether a hull that should float is cut off at the sea bed. A quay or a foundation stands on a stiffness that could
+/// carry all of its weight.
+bool runs_aground(const InputUnits& u, const BodyData& b) {
+    return b.on_bed && LOGCOM(Option::solve_motions) && u.L * u.stiffness * b.held < u.g * b.mass;
+}
+
 }  // namespace
 
 void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) {
@@ -99,6 +105,10 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
                       "HOLDS THE BODY.");
         print_file().write("(5X,A)", "TOO FEW PANELS AROUND A COLUMN DISPLACE LESS THAN IT DOES.");
     }
+    if (runs_aground(u, b))
+        print_warning(
+            found,
+            "THE HULL ENDS AT THE SEA BED, BUT NOTHING CARRIES IT THERE. CHECK THE WATER DEPTH, OR GIVE A STIFFNESS.");
     // Lines and legs may carry what a distance of the two centres leaves over.
     const Vec3 apart = b.buoyancy - loaded_centre(b.mass, b.gravity, b.tanks);
     const real furthest = REACOM(Real::gravity_tolerance) * u.L / 100;

@@ -32,6 +32,7 @@ struct BodyData {
     real held = 0;       ///< stiffness in heave that lines, legs and given matrices add
     real reference = 0;  ///< volume of its panels
     Stability stability;
+    bool on_bed = false;          ///< its panels end at the sea bed
     std::span<const Tank> tanks;  ///< all of them belong to body 1
 };
 

@@ -133,9 +133,9 @@ bool has_slivers(HullPlanes planes, std::span<const core::PanelVertices> panels)
 }
 
 /// On a closed hull, seen from the water, the three volumes are one. That over z lacks what stands on the sea bed.
-void check_hull(HullPlanes planes, std::span<const core::PanelVertices> panels, Findings& found) {
+void check_hull(HullPlanes planes, std::span<const core::PanelVertices> panels, bool on_bed, Findings& found) {
     const Vec3d volumes = enclosed_volumes(planes, panels);
-    const auto [least, most] = std::ranges::minmax(std::span(volumes.a).first(reaches_bed(panels) ? 2 : 3));
+    const auto [least, most] = std::ranges::minmax(std::span(volumes.a).first(on_bed ? 2 : 3));
     constexpr double most_apart = 0.05;
     const double one_panel = 1. / (positions(planes) * double(panels.size())),
                  apart = has_slivers(planes, panels) ? most_apart : std::clamp(one_panel, 0.004, most_apart);
@@ -165,7 +165,8 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
     if (Status s = read_body_panels(body, outlines); !s.done()) return s;
     for (core::PanelVertices& panel : outlines)
         for (Vec3& corner : panel) corner[2] = TRFGLB(body, u.L * corner)[2] / u.L;
-    check_hull(planes, outlines, found);
+    b.on_bed = reaches_bed(outlines);
+    check_hull(planes, outlines, b.on_bed, found);
     b.reference = record[hydrostatics::volume];
     return {};
 }
