@@ -11,17 +11,20 @@ namespace {
 /// A heading in degrees with the period of a wave, or with those of a pair of waves.
 struct Case {
     double heading, period, second_period = 0;
+    int body = 1;
 };
 
 class Examples : public WholeAnalysis {
 protected:
     /// Fields of the result file count from 1, as in the guide.
     static double field(const std::string& record, const Case& wanted, int number) {
-        const std::size_t case_field = record == "W1SFORCE" ? 4 : 3;
+        const bool of_body = record != "WFLUIDKN";
+        const std::size_t case_field = !of_body ? 2 : record == "W1SFORCE" ? 4 : 3;
         for (const std::vector<real>& reference : records_of("WDRESREF", "G1.KIF")) {
             if (!is(wanted, reference)) continue;
             for (const std::vector<real>& values : records_of(record, "G1.KIF"))
-                if (values[0] > 0 && values[case_field - 1] == reference[1]) return values[number - 1];
+                if (values[0] > 0 && values[case_field - 1] == reference[1] && (!of_body || values[1] == wanted.body))
+                    return values[number - 1];
         }
         ADD_FAILURE() << "no " << record << " for " << wanted.heading << " degrees and " << wanted.period << " s";
         return 0;
@@ -43,7 +46,7 @@ private:
     }
 };
 
-constexpr int surge = 5, heave = 9;  // real parts in records of a case
+constexpr int surge = 5, sway = 7, heave = 9, roll = 11, yaw = 15;  // real parts in records of a case
 
 TEST_F(Examples, BargeKeepsItsFigures) {
     take_example("barge");
@@ -87,6 +90,25 @@ TEST_F(Examples, DriftDampingKeepsItsFigures) {
     constexpr int sway_sway = 8;
     constexpr double per_speed = 2 * std::numbers::pi / 7 / 9.80665;  // from velocities as the record counts them
     expect(std::abs(field("W2WDDMAT", {90, 7}, sway_sway)) * per_speed, 366e3);
+}
+
+TEST_F(Examples, TwoBargesKeepTheirFigures) {
+    take_example("two-barges");
+    EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
+    // The fender is pressed by what its end on the first barge moves further along y than that on the second.
+    const auto force = [](double heading, double period) {
+        const auto along_y = [&](int body, double x, int part) {
+            const auto motion = [&](int real_part) {
+                return field("W1MOTION", {heading, period, 0, body}, real_part + part);
+            };
+            return motion(sway) - 2 * motion(roll) + x * motion(yaw);
+        };
+        return 1e6 * std::hypot(along_y(1, 30, 0) - along_y(2, 10, 0), along_y(1, 30, 1) - along_y(2, 10, 1));
+    };
+    expect(force(90, 9), 1.35e6);
+    expect(force(180, 9), 35e3);
+    constexpr int pressure = 5;
+    expect(modulus("WFLUIDKN", {90, 5.3}, pressure) / (1025 * 9.80665), 7.5);
 }
 
 }  // namespace
