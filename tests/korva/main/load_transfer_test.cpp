@@ -66,21 +66,21 @@ TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
     const auto on_shells = pressures();
     EXPECT_EQ(on_shells.size(), 36);
     const std::tuple<int, int, cplx> expected[] = {
-        {1, 4, -100518}, {1, 12, -100518}, {2, 4, {-1353, -1617}}, {2, 12, {-5187, -6530}}};
+        {1, 4, -100518}, {1, 12, -100518}, {2, 4, {-1739, 1242}}, {2, 12, {-4443, -10198}}};
     for (const auto& [load_case, shell, pressure] : expected)
         EXPECT_LT(std::abs(on_shells.at({load_case, shell}) - pressure), load_case == 1 ? 10 : 5);
 
     const std::vector<std::vector<real>> accelerations = records_of("BRIGAC", "L1.FEM");
     ASSERT_EQ(accelerations.size(), 2);
-    const double acceleration[] = {0.0011,  0.0006,  0.1504, -0.0007, 0.0014,  0.0014,
-                                   -0.0196, -0.0059, 0.1156, 0.0171,  -0.0279, 0};
+    const double acceleration[] = {-0.1465, -0.0840, 0.1504, 0.0030,  -0.0052, 0.0007,
+                                   0.9573,  0.5949,  0.1156, -0.0210, 0.0342,  0};
     for (int i = 0; i < 12; ++i) EXPECT_NEAR(accelerations[0][8 + i], acceleration[i], 1e-4) << i;
 
-    // One pressure for each shell misses the moment within it.
+    // One pressure for each shell misses the moment within it: that of the four in the bottom, by roll and pitch.
     const std::array<std::complex<double>, 6> rest = balance(text, 1);
     for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(rest[i]), 400) << i;
-    EXPECT_LT(std::abs(rest[3] - std::complex(2.38e4, -5.815e5)), 400);
-    EXPECT_LT(std::abs(rest[4] - std::complex(-4.82e4, 9.464e5)), 400);
+    EXPECT_LT(std::abs(rest[3] - std::complex(-1.020e5, 7.141e5)), 400);
+    EXPECT_LT(std::abs(rest[4] - std::complex(1.777e5, -1.1610e6)), 400);
 
     EXPECT_NE(file_text("S1.FEM").find("\nFRLO    2. 0.000     1.000    0.1581    0.7906E-01"
                                        "\nLCOM    2. 0.000     1.000     2.000     3.000"),
@@ -115,7 +115,7 @@ std::vector<double> placed(double kind, const Mat4& to_body) {
 void move_input(const Mat4& to_body) {
     move_nodes(to_body);
     const Vec3 gravity = numerics::transform_back(to_body, {{0, 0, -7}});
-    put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 7, 7, 7, 0, 0, 0, 4.1e6, 0, 0});
+    put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 11, 11, 11, 0, 0, 0, 4.1e6, 0, 0});
     put_card("KORVA1.FEM", "HYDMODID", placed(11, to_body));
 }
 
