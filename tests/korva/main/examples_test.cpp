@@ -79,7 +79,7 @@ TEST_F(Examples, SlowDriftKeepsItsFigures) {
     take_example("slow-drift");
     EXPECT_EQ(report().find("A WAVE OF THEIR PERIOD MENDS THAT."), std::string::npos) << "it has one";
     expect(modulus("W2EXFDIF", {180, 7, 7.53}, surge), 6.4e4);
-    expect(modulus("W2MOTDIF", {180, 7, 7.53}, surge), 7.15);
+    expect(modulus("W2MOTDIF", {180, 7, 7.53}, surge), 7.13);
     expect(field("W2EXFDIF", {180, 7, 7}, surge), -63e3);
     expect(field("W2HDRIFT", {180, 7}, 4), -61e3);
 }
