@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "korva/store/options.h"
 #include "korva/store/run_block.h"
@@ -50,10 +51,9 @@ void FacePressures::BEUSTA(const ShellFace& face, real level, real density) {
 
 // Matching ------------------------------------------------------------------------------------------------------------
 
-/// How much of the pressure a face gets, and where its panel is looked for. False: it has no area.
-bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const {
+/// How much of the pressure a face gets. False: it has no area.
+bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match) const {
     const bool of_tank = &field != &transfer_.sea;
-    point = face.centre;
     // The roof of a full tank is wet, whatever its level is rounded to.
     const real level = field.level + (field.full ? 0.0001f : 0);
     match.wetted = WETFRC(face, transfer_, level);
@@ -73,28 +73,40 @@ bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field
         return true;
     }
     match.wetted = (h - over) / (2 * h);
-    if (over > 0) point = transfer_.at_height(face.centre, -0.4f);
     return true;
+}
+
+/// The panel that tells the elevation at a face: the nearest at the surface that looks the same way. As hulls lean, it
+/// may stand as far aside as the face is high.
+PanelMatch FacePressures::panel_at_surface(const ShellFace& face, PressureField& field) const {
+    const Vec3 point = transfer_.at_height(face.centre, field.level);
+    PanelMatch match = PANMAT(field.panels, field.at_surface, {point, face.normal},
+                              {.distance = std::numeric_limits<real>::max(), .angle = tolerance_.angle});
+    if (match.panel < 0) return match;
+    const LoadPanel& panel = field.panels[match.panel];
+    const real size = norm(panel.corner[2] - panel.corner[0]);
+    if (norm(panel.centre - point) > norm(face.centre - point) + size) match.panel = -1;
+    return match;
 }
 
 FaceMatch FacePressures::match(const ShellFace& face, PressureField& field) const {
     FaceMatch match;
-    Vec3 point;
-    if (!set_wetted(face, field, match, point)) {
+    if (!set_wetted(face, field, match)) {
         match.degenerate = true;
         match.wetted = 0;
         return match;
     }
     // Panels end at the surface: the centre of a face that reaches over it may lie outside of them.
     const bool by_share = LOGCOM(Option::wetted_fraction) || !tanks.empty();
-    if (match.wetted > dry)
-        match.panel = PANMAT(field.panels, field.search, {point, face.normal, by_share ? match.wetted : 1}, tolerance_);
-    else
+    const bool of_tank = &field != &transfer_.sea;
+    if (match.wetted <= dry)
         match.wetted = 0;
-    if (by_elevation_ && &field == &transfer_.sea)
-        match.at_waterline =
-            PANMAT(field.panels, field.search, {transfer_.at_height(face.centre, -0.1f), face.normal, 1}, tolerance_)
-                .panel;
+    else if (LOGCOM(Option::splash_zone) && !of_tank && transfer_.height(face.centre) > field.level)
+        match.panel = panel_at_surface(face, field);
+    else
+        match.panel =
+            PANMAT(field.panels, field.search, {face.centre, face.normal, by_share ? match.wetted : 1}, tolerance_);
+    if (by_elevation_ && !of_tank) match.at_waterline = panel_at_surface(face, field).panel;
     return match;
 }
 

@@ -58,7 +58,8 @@ private:
     std::size_t next_ = 0;
 
     FaceMatch match(const ShellFace& face, PressureField& field) const;
-    bool set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match, Vec3& point) const;
+    bool set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match) const;
+    PanelMatch panel_at_surface(const ShellFace& face, PressureField& field) const;
     cplx SYMVAR(const PressureField& field, int panel, const WaveCase& w, const SymmetryCondition& c) const;
     void write_elevated(const ShellFace& face, const PressureField& field, const FaceMatch& match, const WaveCase& at);
     void add_to_sums(const ShellFace& face, const WaveCase& at, cplx pressure);

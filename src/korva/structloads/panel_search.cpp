@@ -15,12 +15,19 @@ constexpr int most_tried = 25;
 
 real square(const Vec3& v) { return dot(v, v); }
 
+std::vector<int> first_numbers(std::size_t count) {
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), 0);
+    return numbers;
+}
+
 }  // namespace
 
-PanelSearch::PanelSearch(std::span<const LoadPanel> panels) : order_(panels.size()) {
-    if (panels.empty()) return;
+PanelSearch::PanelSearch(std::span<const LoadPanel> panels) : PanelSearch(panels, first_numbers(panels.size())) {}
+
+PanelSearch::PanelSearch(std::span<const LoadPanel> panels, std::vector<int> some) : order_(std::move(some)) {
+    if (order_.empty()) return;
     for (const LoadPanel& p : panels) centres_.push_back(p.centre);
-    std::iota(order_.begin(), order_.end(), 0);
     boxes_.push_back({.low = {}, .high = {}, .first = 0, .count = int(order_.size())});
     for (int box = 0; box < int(boxes_.size()); ++box) split(box);
 }

@@ -22,6 +22,8 @@ class PanelSearch {
 public:
     PanelSearch() = default;
     explicit PanelSearch(std::span<const LoadPanel> panels);
+    /// Gives some of them alone.
+    PanelSearch(std::span<const LoadPanel> panels, std::vector<int> some);
 
     void start(const Vec3& point);
     /// The next panel, -1 behind the last. Of panels at equal distance the later one comes first.

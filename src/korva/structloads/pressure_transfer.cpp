@@ -1,6 +1,7 @@
 #include "korva/structloads/pressure_transfer.h"
 
 #include <numbers>
+#include <utility>
 
 #include "frame/messages.h"
 #include "korva/sections/wetted_surfaces.h"
@@ -22,6 +23,8 @@ int PressureField::in_image(int panel, bool turn_x, bool turn_y) const {
 
 namespace {
 
+constexpr real near_surface = 1e-3f;  ///< over L: panels that end this far below the surface still reach it
+
 /// Surfaces with their geometry in input axes.
 PressureField field_of(const WettedSurface& surface, const InputAxes& axes, const real origin) {
     const real length = REACOM(Real::length);
@@ -29,9 +32,11 @@ PressureField field_of(const WettedSurface& surface, const InputAxes& axes, cons
     field.images = surface.images;
     field.level = length * surface.level + origin;
     field.full = surface.full();
+    std::vector<int> highest;
     for (const core::Mirror& image : surface.images)
         for (const core::Panel& panel : surface.panels) {
             LoadPanel& p = field.panels.emplace_back();
+            bool reaches = false;
             const auto place = [&](const Vec3& at) { return axes.point_from_body(length * image(at)); };
             p.centre = place(panel.centre);
             p.normal = -axes.direction_from_body(image(panel.normal()));
@@ -42,9 +47,12 @@ PressureField field_of(const WettedSurface& surface, const InputAxes& axes, cons
                 for (int i = 0; i < 3; ++i)
                     corner[i] += panel.axes(0, i) * panel.xv[k] + panel.axes(1, i) * panel.yv[k];
                 p.corner[k] = place(corner);
+                reaches |= corner[2] > surface.level - near_surface;
             }
+            if (reaches) highest.push_back(int(field.panels.size()) - 1);
         }
     field.search = PanelSearch(field.panels);
+    field.at_surface = PanelSearch(field.panels, std::move(highest));
     return field;
 }
 

@@ -18,7 +18,7 @@ namespace korva {
 struct PressureField {
     std::vector<LoadPanel> panels;  ///< image by image
     std::vector<core::Mirror> images;
-    PanelSearch search;
+    PanelSearch search, at_surface;  ///< of all panels, and of those that reach up to the surface
     int waves = 0;
     std::vector<cplx> values;  ///< metres of water for a unit amplitude; see at()
     real level = 0;            ///< of the surface, over still water

@@ -242,9 +242,9 @@ std::map<int, real> heads_on_file() {
     return heads;
 }
 
-/// A shell on the port side.
-MarkedElement side_shell(real low, real high) {
-    return shell({{{{0, 5, low}}, {{-5, 5, low}}, {{-5, 5, high}}, {{0, 5, high}}}});
+/// A shell on the port side, which may lean.
+MarkedElement side_shell(real low, real high, real y_low, real y_high) {
+    return shell({{{{0, y_low, low}}, {{-5, y_low, low}}, {{-5, y_high, high}}, {{0, y_high, high}}}});
 }
 
 // A wave of 2 m that is as high everywhere, and a barge that rises by a quarter of it.
@@ -254,6 +254,7 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         real low, high;
         std::vector<real> heads;  // for a unit amplitude; by elevation at the phases 0, 90 and 180 degrees
         bool by_elevation = false;
+        real y_low = 5, y_high = 5;
     };
     constexpr Option fraction = Option::wetted_fraction, splash = Option::splash_zone,
                      change = Option::hydrostatic_pressure_change;
@@ -273,14 +274,18 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         {{}, -2.25f, -1.25f, {2, 0, -2}, true},
         {{change}, 0.5f, 1.5f, {1.5f, 0, 0}, true},
         {{change}, -2.25f, -1.25f, {1.5f, 0, -1.5f}, true},
+        {{}, 0.5f, 1.5f, {2, 0, 0}, true, 5.2f, 5.6f},
+        {{splash}, 0.5f, 1.5f, {0.25f}, false, 5.2f, 5.6f},
+        {{}, 0.5f, 1.5f, {}, true, -5, -5},  // the inner side of the bulwark to starboard
     };
     for (const Row& row : rows) {
         SCOPED_TRACE(&row - rows);
         RunStore run;
         const ShellRun shells(turned);
-        put_model(1, {side_shell(row.low, row.high)}, InputAxes::of_run());
+        put_model(1, {side_shell(row.low, row.high, row.y_low, row.y_high)}, InputAxes::of_run());
         set(change, false);
         for (Option option : row.options) set(option);
+        ASSERT_TRUE(INREAC(Real::match_angle, 30).done());
         const std::vector<cplx> uniform(shells.barge.panels, 1);
         for (int image = 1; image <= 4; ++image)
             put_record(Record::panel_pressures, {1, 1, image, 1}, reals(std::span(uniform)));
