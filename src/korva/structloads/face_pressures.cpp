@@ -55,7 +55,7 @@ void FacePressures::BEUSTA(const ShellFace& face, real level, real density) {
 bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match) const {
     const bool of_tank = &field != &transfer_.sea;
     // The roof of a full tank is wet, whatever its level is rounded to.
-    const real level = field.level + (field.full ? 0.0001f : 0);
+    const real level = field.level + (field.full ? 1e-4f * REACOM(Real::length) : 0);
     match.wetted = WETFRC(face, transfer_, level);
     if (match.wetted < 0) return false;
     const real over = transfer_.height(face.centre) - level;
