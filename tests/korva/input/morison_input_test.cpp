@@ -167,6 +167,7 @@ TEST(MorisonInput, TellsWhatItLeavesOut) {
         set(Option::mass_on_members, on_members);
         ASSERT_TRUE(MORDAT(m.found).done());
         EXPECT_EQ(INTCOM(Integer::members), on_members ? 9 : 8);
+        EXPECT_EQ(m.found.warnings, 0);
         const std::string printed = m.run.printed();
         EXPECT_EQ(printed.find("ILLEGAL MASS DATA FOR MORISON POINT MASS") != printed.npos, on_members);
         for (const char* text : {"    2 - 2-NODED BEAM ELEMENTS HAVE NO SECTION",
@@ -208,6 +209,15 @@ TEST(MorisonInput, ReportsErrors) {
          1, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
         {[](MemberModel& m) { m.generate(MemberType::mooring, 7, 1, 1, 1); }, 0,
          "MOORING ELEMENT NO.    7 HAS NEITHER PRETENSION NOR STIFFNESS"},
+        {[](MemberModel& m) {
+             m.property({{1, 8}, {12, 1}, {23, 2}});
+             m.beam({{0, 0, -9}}, {{9, 0, -9}}, 8);
+         },
+         0, "1 BEAMS ARE DROPPED THOUGH A korvaB3 HAS THE NUMBER OF THEIR SECTION. THE FIRST IS NO.  502"},
+        {[](MemberModel& m) {
+             m.element(23, {1, m.node({{5, 0, -20}}), 2}, 1);
+         },
+         0, "1 BEAMS ARE DROPPED THOUGH"},
         {[](MemberModel&) {
              card(Card::korvaB2, {2, 1, 1, 6000, 101, 0, 102, 0, 1});
          },

@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "frame/messages.h"
+#include "interfacefile/element_types.h"
 #include "interfacefile/model.h"
 #include "interfacefile/properties.h"
 #include "interfacefile/record_lookups.h"
@@ -54,6 +55,7 @@ private:
     std::set<int> named_nodes_;             ///< external numbers on korvaB2 cards
     std::map<std::tuple<int, int, int>, int> keys_;
     int without_section_ = 0, without_card_ = 0, illegal_ = 0;
+    std::vector<int> lost_;        ///< external numbers of beams that are dropped in spite of a card
     bool has_other_mass_ = false;  ///< point masses that a mass model or the input weighs
     bool full_ = false;
 
@@ -85,7 +87,9 @@ private:
 
     void take_element(int number, MemberInput member) {
         const interfacefile::Element element = interfacefile::GEOELE(number);
-        if (std::abs(element.type) != two_node_beam) {
+        interfacefile::ElementFamily family;
+        (void)interfacefile::ELTFAM(element.type, family);
+        if (family != interfacefile::ElementFamily::beam) {
             ++illegal_;
             return;
         }
@@ -93,12 +97,14 @@ private:
         const bool referred = interfacefile::KIFGF1("GEONO", number, sections).done() && !sections.empty();
         const interfacefile::BeamSection section =
             referred ? interfacefile::GEOSEC(sections[0]) : interfacefile::BeamSection{};
-        if (section.type.empty()) {
-            ++without_section_;
+        const auto type = referred ? beam_types_.find(sections[0]) : beam_types_.end();
+        const bool has_card = type != beam_types_.end(), legal = element.type == two_node_beam;
+        if (!legal || section.type.empty()) {
+            ++(legal ? without_section_ : illegal_);
+            if (has_card) lost_.push_back(element.external_number);
             return;
         }
-        const auto type = beam_types_.find(sections[0]);
-        if (type == beam_types_.end()) {
+        if (!has_card) {
             ++without_card_;
             return;
         }
@@ -169,7 +175,7 @@ private:
         full_ = true;
     }
 
-    void comment() const {
+    void comment() {
         if (without_section_ + without_card_ + illegal_ == 0) return;
         title("    COMMENTS ON MORISON DATA READ FROM INPUT INTERFACE FILES:");
         if (without_section_ > 0)
@@ -179,6 +185,12 @@ private:
                   " - 2-NODED BEAM ELEMENTS HAVE NO korvaB3 OF TYPE 2 OR 3 FOR THEIR SECTION AND ARE DROPPED.");
         if (illegal_ > 0)
             title("    -" + number(illegal_, 5) + " - ELEMENTS OF ILLEGAL TYPE ARE DETECTED AND DROPPED.");
+        if (!lost_.empty())
+            errors_.warning(
+                {"  * WARNING:" + number(int(lost_.size()), 5) +
+                     " BEAMS ARE DROPPED THOUGH A korvaB3 HAS THE NUMBER OF THEIR SECTION. THE FIRST IS NO." +
+                     number(lost_[0], 5) + ".",
+                 "          GIVE THE MODEL THAT SECTION, AND EACH BEAM TWO NODES."});
     }
 };
 
