@@ -58,6 +58,8 @@ Status read_models(Findings& found) {
         {is(Option::panel_sections) || is(Option::morison_sections), "", [&] { return SECDAT(found); }},
         {is(Option::mass_model), "2.4 DATA SPECIFYING THE MASS INPUT INFORMATION:", [&] { return MASDAT(found); }},
         {is(Option::hydrostatics), "2.5 DATA SPECIFYING THE RESTORING INPUT INFORMATION:", RESTDT},
+        {is(Option::members_given) && is(Option::solve_motions) && !is(Option::dual_model), "",
+         [&] { return warn_of_open_tubes(found); }},
         {is(Option::field_pressures) || is(Option::field_velocities), "", [&] { return OFFDAT(found); }},
         {is(Option::panels_given), "", [&] { return warn_of_points_in_hull(found); }},
         {is(Option::panels_given) && INTCOM(Integer::bodies) > 1, "",

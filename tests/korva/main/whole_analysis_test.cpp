@@ -463,6 +463,10 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
     expect(table(text, "MOTION", 2),
            {{0.3580, -88.1}, {0.1845, -86.8}, {1.5489, -1.7}, {0.1993, -94.5}, {0.3051, 86.3}, {0.0634, -172.4}},
            1.5489);
+    const std::string astray = "FORCES ALONG WET TUBES ARE WRONG, MOST AT NODE   109.";
+    EXPECT_EQ(text.find(astray), text.npos);
+    change("KORVA1.FEM", "                    101.", "                    109.");
+    EXPECT_NE(report().find(astray), text.npos);
 }
 
 // A spring in heave that is there in the first wave alone.
