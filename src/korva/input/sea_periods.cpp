@@ -14,9 +14,13 @@ namespace {
 
 constexpr real pierson_moskowitz_ratio = 0.71037066f;  // zero-upcrossing over peak period
 
-/// Peak over zero-upcrossing period of a JONSWAP spectrum.
-real period_ratio(real gamma) {
-    return 1.49f - 0.102f * gamma + 0.0142f * gamma * gamma - 0.00079f * gamma * gamma * gamma;
+/// Peak over zero-upcrossing period. The usual formula holds up to a gamma of 7.
+real period_ratio(numerics::WaveSpectrum jonswap) {
+    const real gamma = jonswap.gamma;
+    if (gamma <= 7) return 1.49f - 0.102f * gamma + 0.0142f * gamma * gamma - 0.00079f * gamma * gamma * gamma;
+    jonswap.type = numerics::SpectrumType::jonswap_peak_period;
+    jonswap.t = 1;
+    return 1 / numerics::WAVESP(jonswap, {}, {}).t;
 }
 
 Status raise_to_one(real& gamma) {
@@ -27,15 +31,15 @@ Status raise_to_one(real& gamma) {
 
 }  // namespace
 
-Status TPFTZ(real tz, real& gamma, real& tp) {
-    const Status s = raise_to_one(gamma);
-    tp = tz * period_ratio(gamma);
+Status TPFTZ(real tz, numerics::WaveSpectrum& jonswap, real& tp) {
+    const Status s = raise_to_one(jonswap.gamma);
+    tp = tz * period_ratio(jonswap);
     return s;
 }
 
-Status TZFTP(real tp, real& gamma, real& tz) {
-    const Status s = raise_to_one(gamma);
-    tz = tp / period_ratio(gamma);
+Status TZFTP(real tp, numerics::WaveSpectrum& jonswap, real& tz) {
+    const Status s = raise_to_one(jonswap.gamma);
+    tz = tp / period_ratio(jonswap);
     return s;
 }
 
@@ -50,12 +54,17 @@ void complete(std::array<real, sea::words>& record) {
     record[sea::given_gamma] = record[sea::gamma];
     real tz = given, tp = -given;
     const bool peak_given = given < 0;
-    if (kind == Sea::jonswap)  // the echo warns of a gamma that is raised
-        (void)(peak_given ? TZFTP(tp, record[sea::gamma], tz) : TPFTZ(tz, record[sea::gamma], tp));
-    else if (peak_given)
+    if (kind == Sea::jonswap) {
+        numerics::WaveSpectrum jonswap{
+            .gamma = record[sea::gamma], .sigma_a = record[sea::sigma_a], .sigma_b = record[sea::sigma_b]};
+        // The echo warns of a gamma that is raised.
+        (void)(peak_given ? TZFTP(tp, jonswap, tz) : TPFTZ(tz, jonswap, tp));
+        record[sea::gamma] = jonswap.gamma;
+    } else if (peak_given) {
         tz = pierson_moskowitz_ratio * tp;
-    else
+    } else {
         tp = tz / pierson_moskowitz_ratio;
+    }
     record[sea::period] = tz;
     record[sea::peak_period] = tp;
 }

@@ -3,11 +3,13 @@
 
 #include "base/fixed.h"
 #include "base/status.h"
+#include "numerics/spectra.h"
 
 namespace korva {
 
-/// Peak period of a JONSWAP spectrum from the zero-upcrossing one, and back. -1: gamma was below 1, and is 1 now.
-Status TPFTZ(real tz, real& gamma, real& tp);
-Status TZFTP(real tp, real& gamma, real& tz);
+/// Peak period of a JONSWAP spectrum from the zero-upcrossing one, and back, by its gamma and sigmas. -1: gamma was
+/// below 1, and is 1 now.
+Status TPFTZ(real tz, numerics::WaveSpectrum& jonswap, real& tp);
+Status TZFTP(real tp, numerics::WaveSpectrum& jonswap, real& tz);
 
 }  // namespace korva

@@ -170,13 +170,17 @@ TEST(Surroundings, PutACutAlongAWallOutsideOfWhatThatEncloses) {
 }
 
 TEST(Surroundings, FindBothPeriodsOfASpectrum) {
-    real gamma = 3.3f, period = 0;
-    EXPECT_TRUE(TPFTZ(8, gamma, period).done());
+    numerics::WaveSpectrum jonswap{.gamma = 3.3f};
+    real period = 0;
+    EXPECT_TRUE(TPFTZ(8, jonswap, period).done());
     EXPECT_NEAR(period, 10.24, 0.005);
-    gamma = 0.5f;
-    EXPECT_TRUE(TZFTP(1.40141f, gamma, period).failed());
+    jonswap.gamma = 10;
+    EXPECT_TRUE(TZFTP(12, jonswap, period).done());
+    EXPECT_NEAR(period, 10.234, 0.005);
+    jonswap.gamma = 0.5f;
+    EXPECT_TRUE(TZFTP(1.40141f, jonswap, period).failed());
     EXPECT_NEAR(period, 1, 1e-5);
-    EXPECT_EQ(gamma, 1);
+    EXPECT_EQ(jonswap.gamma, 1);
 
     RunStore run;
     set(Option::linearise_drag);
