@@ -64,7 +64,7 @@ struct CylinderForce {
     real coefficient() const { return 1.2732395f * amplitude / (x * x); }
     cplx phase() const { return std::polar(1.0f, degrees * degree); }
 };
-constexpr std::array<CylinderForce, 18> cylinder_forces{{
+constexpr std::array<CylinderForce, 22> cylinder_forces{{
     {0.1f, 0.0159f, 0.45f},
     {0.2f, 0.0643f, 1.82f},
     {0.3f, 0.1459f, 4.05f},
@@ -75,6 +75,10 @@ constexpr std::array<CylinderForce, 18> cylinder_forces{{
     {0.8f, 0.8337f, 18.77f},
     {0.9f, 0.9626f, 20.10f},
     {1.0f, 1.0773f, 20.54f},
+    {1.2f, 1.2684f, 18.94f},
+    {1.4f, 1.4215f, 14.80f},
+    {1.6f, 1.5496f, 8.84f},
+    {1.8f, 1.6613f, 1.61f},
     {2.0f, 1.7619f, -6.53f},
     {3.0f, 2.1752f, -54.34f},
     {4.0f, 2.5123f, -107.20f},

@@ -58,6 +58,8 @@ TEST(TimeSteps, TakeInertiaOfLargeTubesFromTheirTables) {
     ASSERT_TRUE(CFRDEP(1, 0.5f, 4, tube).done());
     EXPECT_NEAR(tube.coefficient, 1.3717f, 1.0e-4f);
     EXPECT_NEAR(std::arg(tube.phase) * 180 / pi, 20.54f, 1.0e-3f);
+    ASSERT_TRUE(CFRDEP(1, 0.5f, 6, tube).done());
+    EXPECT_LT(std::abs(tube.coefficient * tube.phase - std::polar(0.8420f, 12.01f * pi / 180)), 0.01f);
     ASSERT_TRUE(CFRDEP(2, 0.5f, 0.39f, tube).done());
     EXPECT_EQ(tube.coefficient, 2);
     ASSERT_TRUE(CFRDEP(1, 9, 2, tube).done());
