@@ -165,7 +165,8 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
 
     const int steps = a.steps();
     std::vector<Vec6> total(a.phases.size());
-    std::vector<real> by_part(std::size_t(6) * steps * a.body.parts);
+    const bool keep_parts = LOGCOM(Option::member_loads_wanted);
+    std::vector<real> by_part(keep_parts ? std::size_t(6) * steps * a.body.parts : 0);
     for (const MemberPart& p : a.parts) {
         place.member = p.number;
         place.part = p.part;
@@ -179,6 +180,7 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
         }
         print_part_steps(a.phases, loads);
         for (std::size_t k = 0; k < loads.size(); ++k) total[k] += loads[k];
+        if (!keep_parts) continue;
         real* own = &by_part[std::size_t(6) * steps * (p.running_number - 1)];
         for (int k = 0; k < steps; ++k) own = std::copy(loads[k].a.begin(), loads[k].a.end(), own);
     }
@@ -188,7 +190,9 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
     for (int k = 0; k < steps; ++k) sums.insert(sums.end(), total[k].a.begin(), total[k].a.end());
     const Keys keys{place.wave, place.heading};
     if (Status s = PGHYD(Put::create, Record::morison_forces, keys, sums); !s.done()) return failed_transfer(place, s);
-    if (Status s = PGHYD(Put::create, Record::member_loads, keys, by_part); !s.done()) return failed_transfer(place, s);
+    if (keep_parts)
+        if (Status s = PGHYD(Put::create, Record::member_loads, keys, by_part); !s.done())
+            return failed_transfer(place, s);
     return {};
 }
 

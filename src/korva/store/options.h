@@ -73,7 +73,7 @@ enum class Option : int {
     natural_periods_by_wave = 90,
     panel_sections = 91,
     morison_sections = 92,
-    print_member_loads = 93,
+    member_loads_wanted = 93,  ///< on each part, by prints, sections or load files
     panel_pressures = 94,
     sum_panel_loads = 95,
     momentum_drift = 96,

@@ -96,6 +96,7 @@ TEST(TimeSteps, FeelACurrentWithoutWaves) {
     m.tube({.from = {{-10, -6, -12}}, .to = {{10, -6, -12}}, .diameter = 2, .parts = 4, .drag = 0.8f});
     put_current(0, 1.5f, pi / 2);
     set(Option::time_steps);
+    set(Option::member_loads_wanted);
     ASSERT_TRUE(INARRC(RealRow::phase_angles, phases).done());
     ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{1.0e-6f}).done());
     ASSERT_TRUE(FORMOR().done());

@@ -195,8 +195,8 @@ void set_load_files(const Directives& s) {
     set(Option::load_files_without_morison, !is(Option::morison_model) && s.loads_on_beams());
     set(Option::formatted_results, s.IGRIF == 1 || s.IGRIF == 3);
     set(Option::unformatted_results, s.IGRIF == 2 || s.IGRIF == 3);
-    set(Option::print_member_loads, (is(Option::morison_model) && INTCOM(Integer::print_level) >= 2) ||
-                                        is(Option::morison_sections) || s.loads_on_beams());
+    set(Option::member_loads_wanted, (is(Option::morison_model) && INTCOM(Integer::print_level) >= 2) ||
+                                         is(Option::morison_sections) || s.loads_on_beams());
     set(Option::beam_load_files, s.loads_on_beams());
     set(Option::shell_load_files, s.loads_on_shells());
     set(Option::wetted_fraction, details.whole(13) == 1);
