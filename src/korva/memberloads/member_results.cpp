@@ -143,16 +143,21 @@ Status one_wave(Analysis& a, int wave_number, int heading) {
 // At rest -------------------------------------------------------------------------------------------------------------
 
 Status store_loads_at_rest(const Analysis& a) {
-    const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
+    const LoadScale& scale = a.scale;
+    const real unit = scale.length / (scale.density * scale.gravity * scale.volume);
     for (const LoadedPart& p : a.parts) {
-        const Vec6 down = weight(body, p.part, p.mass);
+        const MemberPart& part = p.part;
+        const auto store_form = [&](const Vec3& force) {
+            return at_arm(unit * force, part.acts_at() - a.body.reference, scale.length);
+        };
+        Vec3 pull;
+        if (a.motions && part.is_line())
+            if (Status s = pull_at_rest(part, pull); !s.done()) return s;
+        const Vec6 down = store_form(weight(part, scale));
         const Vec6 water =
-            a.dual.panels_have_water(p.part) ? still_water_load(a.dual, a.scale, p.part) : buoyancy(body, p.part);
-        Vec6 pull;
-        if (a.motions)
-            if (Status s = line_at_rest(body, p.part, pull); !s.done()) return s;
-        const Vec6 up = water + pull;
-        const int number = p.part.running_number;
+            a.dual.panels_have_water(part) ? still_water_load(a.dual, scale, part) : store_form(buoyancy(part, scale));
+        const Vec6 up = water + store_form(pull);
+        const int number = part.running_number;
         for (const auto& [kind, load] : {std::pair{load_at_rest::weight, &down}, {load_at_rest::buoyancy, &up}})
             if (Status s = PGHYD(Put::create, Record::static_member_loads, {number, kind}, load->values()); !s.done())
                 return s;

@@ -11,7 +11,6 @@
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
-#include "korva/structloads/static_member_loads.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -26,18 +25,7 @@ cplx heave_at(const MovingBody& body, const Vec3& point) {
     return numerics::vertical_motion((1 / L) * point, (1 / L) * body.reference, body.motion);
 }
 
-/// Displaced volume at rest; none when its centre is above the water.
-real buoyant_volume(const MemberPart& p) {
-    if (p.centre[2] > 0) return 0;
-    return p.type == MemberType::volume ? p.buoyancy_volume : p.type == MemberType::tube ? p.volume : 0;
-}
-
 }  // namespace
-
-Vec6 weight(const MovingBody& body, const MemberPart& p, const Mat6& mass) {
-    if (p.type > MemberType::point_mass) return {};
-    return at_arm(Vec3{{0, 0, -mass(heave, heave) * body.scale.length}}, p.centre - body.reference, body.scale.length);
-}
 
 Vec6c FORMAS(const MovingBody& body, const MemberPart& p, const Mat6& mass) {
     if (p.type > MemberType::point_mass) return {};
@@ -56,19 +44,6 @@ Vec6c FORHYD(const MovingBody& body, const MemberPart& p) {
     if (p.type != MemberType::pressure_area || p.centre[2] >= -REACOM(Real::tolerance)) return {};
     const cplx push = -heave_at(body, p.centre) * p.drag_area * s.length / s.volume;
     return at_arm(along(p.axis(), push), p.centre - body.reference, s.length);
-}
-
-// Buoyancy ------------------------------------------------------------------------------------------------------------
-
-Vec6 buoyancy(const MovingBody& body, const MemberPart& p) {
-    const LoadScale& s = body.scale;
-    const Vec3 n = p.axis(), arm = p.centre - body.reference;
-    if (p.type == MemberType::pressure_area) {
-        const real push = p.centre[2] > 0 ? 0 : -p.drag_area * p.centre[2] * s.length / s.volume;
-        return at_arm(push * n, arm, s.length);
-    }
-    const Vec3 lift{{0, 0, buoyant_volume(p) * s.length / s.volume}};
-    return at_arm(p.type == MemberType::tube ? across(lift, n) : lift, arm, s.length);
 }
 
 Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
@@ -99,16 +74,6 @@ Status line_stiffness(const MovingBody& body, const MemberPart& p, Mat6& stiffne
     if (Status s = PGHYD(Get::record, Record::line_stiffness, {1, p.line}, stiffness.values()); !s.done()) return s;
     const LoadScale& s = body.scale;
     stiffness = ADIM66(stiffness, s.density * s.gravity * s.volume / s.length, s.length);
-    return {};
-}
-
-Status line_at_rest(const MovingBody& body, const MemberPart& p, Vec6& load) {
-    load = {};
-    if (!p.is_line()) return {};
-    const LoadScale& s = body.scale;
-    Vec3 pull;
-    if (Status found = pull_at_rest(p, pull); !found.done()) return found;
-    load = at_arm(s.length / (s.density * s.gravity * s.volume) * pull, p.acts_at() - body.reference, s.length);
     return {};
 }
 

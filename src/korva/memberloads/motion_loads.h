@@ -1,8 +1,7 @@
-// What the motions of the body do to one part of a member, and its loads at rest. Each routine is for some types of
-// members and gives 0 for all others.
+// What the motions of the body do to one part of a member. Each routine is for some types of members and gives 0 for
+// all others.
 //
-// Loads are in store form, see morison/part_loads.h: those at rest are divided like those of a wave of unit amplitude.
-// Motions are amplitudes with rotations times L.
+// Loads are in store form, see morison/part_loads.h. Motions are amplitudes with rotations times L.
 #pragma once
 
 #include "base/fixed.h"
@@ -19,25 +18,18 @@ struct MovingBody {
     double omega = 0;  ///< over sqrt(g/L)
 };
 
-/// Weight of a mass, given as its 6 x 6 matrix.
-Vec6 weight(const MovingBody& body, const MemberPart& part, const Mat6& mass);
 /// Inertia of mass and added mass.
 Vec6c FORMAS(const MovingBody& body, const MemberPart& part, const Mat6& mass);
 /// Drag of the body's velocity.
 Vec6c FORVEL(const MovingBody& body, const MemberPart& part, const Mat6& damping);
 /// Change of the hydrostatic load: of a tube that cuts the surface, and of the pressure on a wet pressure area.
 Vec6c FORHYD(const MovingBody& body, const MemberPart& part);
-
-/// Buoyancy, or hydrostatic pressure on an area. A tube only has what acts across its axis: its ends bring the rest.
-Vec6 buoyancy(const MovingBody& body, const MemberPart& part);
 /// Weight and buoyancy as seen from the axes that turn with the body. Panels may bring the turning of the buoyancy.
 Vec6c FORBUO(const MovingBody& body, const MemberPart& part, bool with_buoyancy);
 
 /// Stiffness of a mooring line or tension leg in store form, from the records of its restoring.
 Status line_stiffness(const MovingBody& body, const MemberPart& part, Mat6& stiffness);
 
-/// Pull of a mooring line or tension leg.
-Status line_at_rest(const MovingBody& body, const MemberPart& part, Vec6& load);
 /// A mooring line pulls at the fairlead (part 1) and runs on to the winch (part 2).
 Vec6c FORANC(const MovingBody& body, const MemberPart& part, const Mat6& stiffness);
 

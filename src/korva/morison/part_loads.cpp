@@ -49,6 +49,37 @@ Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadS
     return at_arm(along(part.axis(), push), arm, scale.length);
 }
 
+// At rest -------------------------------------------------------------------------------------------------------------
+
+real buoyant_volume(const MemberPart& part) {
+    if (part.centre[2] > 0) return 0;
+    return part.type == MemberType::volume ? part.buoyancy_volume : part.type == MemberType::tube ? part.volume : 0;
+}
+
+Vec3 weight(const MemberPart& part, const LoadScale& scale) {
+    if (part.type > MemberType::point_mass) return {};
+    return {{0, 0, -scale.gravity * part.mass * part.length}};  // the length of what is no tube is 1
+}
+
+Vec3 buoyancy(const MemberPart& part, const LoadScale& scale) {
+    const real water = scale.density * scale.gravity;
+    if (part.type == MemberType::pressure_area)
+        return -water * (part.drag_area * std::min(part.centre[2], 0.0f)) * part.axis();
+    const Vec3 up{{0, 0, 1}};
+    return water * buoyant_volume(part) * (part.type == MemberType::tube ? across(up, part.axis()) : up);
+}
+
+Status pull_at_rest(const MemberPart& line, Vec3& force) {
+    if (line.type == MemberType::mooring) {
+        force = line.pretension * LineDirections(line).pull(line);
+        return {};
+    }
+    Vec6 stored;  // its moment is about another point
+    if (Status s = PGHYD(Get::record, Record::line_data, {1, line.line}, stored.values()); !s.done()) return s;
+    force = {{stored[0], stored[1], stored[2]}};
+    return {};
+}
+
 Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadScale& scale) {
     const Vec3 up{{0, 0, part.waterplane_area * scale.length / scale.volume}};
     return at_arm(across(up, part.axis()), part.waterplane - reference, scale.length);

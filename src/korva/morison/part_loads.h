@@ -58,6 +58,16 @@ Fixed<T, 3, 1> across(const Fixed<T, 3, 1>& force, const Vec3& n) {
     return result;
 }
 
+/// Displaced volume at rest; none when its centre is above the water.
+real buoyant_volume(const MemberPart& part);
+
+/// Loads on a part at rest, with the dimensions of the input. They act at its point acts_at().
+Vec3 weight(const MemberPart& part, const LoadScale& scale);
+/// Buoyancy, or the pressure on an area. A tube only has what acts across its axis: its ends bring the rest.
+Vec3 buoyancy(const MemberPart& part, const LoadScale& scale);
+/// What a mooring line or tension leg pulls at the body.
+Status pull_at_rest(const MemberPart& line, Vec3& force);
+
 /// Load on a tube that leans through the surface where the water stands a metre higher: its pressure lifts the
 /// waterplane. What of that acts along the tube is the business of its end.
 Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadScale& scale);

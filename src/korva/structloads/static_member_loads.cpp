@@ -9,35 +9,6 @@ namespace korva {
 
 namespace {
 
-struct Water {
-    real density = 0, gravity = 0;
-    /// There is no buoyancy on a part with its middle above the surface.
-    real lift(const MemberPart& part, real volume) const { return part.centre[2] > 0 ? 0 : density * gravity * volume; }
-};
-
-Vec3 force(const MemberPart& part, const Water& water) {
-    const Vec3 up{{0, 0, 1}};
-    const real weight = water.gravity * part.mass * part.length;  // the length of what is no tube is 1
-    switch (part.type) {
-        case MemberType::volume:
-            return (water.lift(part, part.buoyancy_volume) - weight) * up;
-        case MemberType::tube: {
-            // The pressure acts on the wall alone: what it does along the axis is the business of the ends.
-            const Vec3 eta = part.axis();
-            return water.lift(part, part.volume) * (up - eta[2] * eta) - weight * up;
-        }
-        case MemberType::dry:
-        case MemberType::point_mass:
-            return -weight * up;
-        case MemberType::pressure_area:
-            return -water.lift(part, part.drag_area * part.centre[2]) * part.axis();
-        case MemberType::mooring:
-        case MemberType::tension_leg:
-            break;
-    }
-    return {};
-}
-
 void print(const std::vector<StaticLoad>& loads) {
     Vec6 sum;
     for (const StaticLoad& l : loads) sum += l.load;
@@ -59,17 +30,6 @@ void print(const std::vector<StaticLoad>& loads) {
 
 }  // namespace
 
-Status pull_at_rest(const MemberPart& line, Vec3& force) {
-    if (line.type == MemberType::mooring) {
-        force = line.pretension * LineDirections(line).pull(line);
-        return {};
-    }
-    Vec6 stored;  // its moment is about another point
-    if (Status s = PGHYD(Get::record, Record::line_data, {1, line.line}, stored.values()); !s.done()) return s;
-    force = {{stored[0], stored[1], stored[2]}};
-    return {};
-}
-
 Status STLOAD(std::vector<StaticLoad>& loads) {
     const Trace trace("STLOAD");
     MorisonBody body;
@@ -79,21 +39,21 @@ Status STLOAD(std::vector<StaticLoad>& loads) {
     DualMembers dual;
     if (Status s = dual.prepare(parts); !s.done()) return s;
     const LoadScale scale{REACOM(Real::density), REACOM(Real::gravity), body.length, body.volume};
-    const Water water{scale.density, scale.gravity}, none{0, scale.gravity};
     Vec3 reference = AR3COM(Vector::gravity);
     reference[2] = 0;
 
     loads.assign(body.parts, {});
     for (const MemberPart& part : parts) {
-        const bool by_panels = dual.panels_have_water(part);
-        Vec3 f = force(part, by_panels ? none : water), moment;
+        Vec3 f = weight(part, scale), moment;
         if (part.is_line())
             if (Status s = pull_at_rest(part, f); !s.done()) return s;
-        if (by_panels) {
+        if (dual.panels_have_water(part)) {
             const Vec6 load = scale.density * scale.gravity * scale.volume * still_water_load(dual, scale, part);
             const Vec3 push = (1 / scale.length) * Vec3{{load[0], load[1], load[2]}};
             moment = Vec3{{load[3], load[4], load[5]}} - cross(part.centre, push);
             f += push;
+        } else {
+            f += buoyancy(part, scale);
         }
         const Vec6 turn{{0, 0, 0, moment[0], moment[1], moment[2]}};
         loads[part.running_number - 1] = {part.acts_at(), at_arm(f, part.acts_at() - reference, 1) + turn, moment};

@@ -9,9 +9,6 @@
 
 namespace korva {
 
-/// What a mooring line or tension leg pulls at the body at rest, with the dimensions of the input.
-Status pull_at_rest(const MemberPart& line, Vec3& force);
-
 /// N and m, in the axes of the body. The moment is about the point in still water that the centre of gravity stands
 /// over.
 struct StaticLoad {

@@ -31,10 +31,10 @@ TEST(MooringLine, GoesOnToTheWinch) {
     MemberPart winch;
     ASSERT_TRUE(MDSLEM(1, 2, winch).done());
     MovingBody b = body();
-    Vec6 still;
-    ASSERT_TRUE(line_at_rest(b, winch, still).done());
-    const Vec3 expected{{0.4741f, -0.1354f, -0.3386f}};
-    for (int i = 0; i < 3; ++i) EXPECT_NEAR(still[i], expected[i], 5.0e-4f);
+    Vec3 still;
+    ASSERT_TRUE(pull_at_rest(winch, still).done());
+    const Vec3 expected{{79.26f, -22.65f, -56.62f}};
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(still[i], expected[i], 0.1f);
 
     Mat6 stiffness;  // of the spring alone
     stiffness(0, 0) = 300 * 10 / (1.025f * 9.81f * 166.272f);
@@ -63,10 +63,10 @@ TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
     Vec6c load;
     ASSERT_TRUE(FORTLP(b, leg, stiffness, 0, load).done());
     expect_near(load, FORANC(b, line, stiffness), 1.0e-5f);
-    Vec6 leg_at_rest, expected;
-    ASSERT_TRUE(line_at_rest(b, leg, leg_at_rest).done() && line_at_rest(b, line, expected).done());
-    EXPECT_LT(leg_at_rest[2], -0.1f);
-    for (int i = 0; i < 6; ++i) EXPECT_NEAR(leg_at_rest[i], expected[i], 1.0e-5f);
+    Vec3 of_leg, of_line;
+    ASSERT_TRUE(pull_at_rest(leg, of_leg).done() && pull_at_rest(line, of_line).done());
+    EXPECT_LT(of_leg[2], -99);
+    EXPECT_LT(norm(of_leg - of_line), 1.0e-3f);
 }
 
 /// The matrix file may give damping, too.
