@@ -9,6 +9,7 @@
 #include "datamanager/storage/reports.h"
 #include "datamanager/storage/text_packing.h"
 #include "frame/files.h"
+#include "frame/messages.h"
 #include "frame/texts.h"
 #include "interfacefile/catalogue.h"
 
@@ -52,7 +53,7 @@ bool needs_card(std::string_view name, GroupKind kind) {
 }
 
 /// A type that neither this system nor its models have.
-bool is_foreign(std::string_view name) { return !KIFCAT(name) && !datamanager::predefined_group(name); }
+bool is_foreign(std::string_view name) { return !datamanager::predefined_group(name) && !KIFCAT(name); }
 
 /// Whether the data manager can find a record again.
 bool has_references(GroupKind kind, std::span<const real> words) {
@@ -92,11 +93,7 @@ public:
             if (Status s = announce(record.name, {kind, {}}); s.failed()) return s;
         const Status status = to_stored(record, kind, words_);
         // Records of other programs needn't begin with their length and their references.
-        if ((!status.done() || !has_references(kind, words_)) && is_foreign(record.name)) {
-            if (passed_over_.insert(record.name).second)
-                print("(5X,'Unsupported data type ignored.',2X,A)", record.name);
-            return {};
-        }
+        if ((!status.done() || !has_references(kind, words_)) && is_foreign(record.name)) return {};
         return status.done() ? store(record.name, words_) : report(record.name, status);
     }
 
@@ -118,7 +115,6 @@ private:
     RecordFile* file_;
     InterfaceRecord record_;
     std::vector<real> words_;
-    std::set<std::string> passed_over_;  ///< each is told once
 };
 
 Status copy_groups(int option, Target& target) {
@@ -163,6 +159,7 @@ std::optional<TableCard> announced_by(const InterfaceRecord& record) {
 }
 
 Status copy_file(int option, RecordFile& in, Target& target) {
+    std::set<std::string> foreign;  // the types met so far
     for (InterfaceRecord record;;) {
         const IoStatus read = REDREC(in, record);
         if (read.code == io::end_of_file) return end_of_data(-of_file);
@@ -182,6 +179,10 @@ Status copy_file(int option, RecordFile& in, Target& target) {
         }
         if (!is_wanted(record.name, option)) continue;
         const auto table = announced_by(record);
+        // A type that the file announces is meant; any other may be misspelt.
+        if (is_foreign(record.name) && foreign.insert(record.name).second && !table)
+            frame::warn({"Records of type " + record.name + " in " + in.file().path() +
+                         " are not known here, and are left out."});
         const Status put = table ? target.announce(record.name, *table) : target.put(record, in.kind(record.name));
         if (put.failed()) return put;
     }

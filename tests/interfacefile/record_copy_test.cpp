@@ -182,7 +182,9 @@ TEST_F(RecordCopies, TakeWhatIsAskedFor) {
         for (const std::string& record : stored()) names.push_back(record.substr(0, record.find(' ')));
         EXPECT_EQ(names, c.names) << c.option;
     }
-    EXPECT_NE(printed().find("     Unsupported data type ignored.  FOREIGN\n"), std::string::npos);
+    for (const char* warning :
+         {"** Records of type FOREIGN in T are not known here", "** Records of type FOREIGN2 in T"})
+        EXPECT_NE(printed().find(warning), std::string::npos) << warning;
     EXPECT_EQ(MRES73(10).code, 7308);
     EXPECT_NE(printed().find("      Input  file: DORIAX  Unit 8\n"), std::string::npos);
     ASSERT_EQ(datamanager::CLOS73().code, 0);

@@ -415,6 +415,7 @@ std::vector<real> analyse(const SavingRun& wanted, std::string& file, std::strin
     asked = file_text("HOLTA_5S.POT");
     if (save != 0) {
         EXPECT_TRUE(SAVPOT().done()) << run.printed();
+        EXPECT_EQ(run.printed().find("not known here"), std::string::npos) << run.printed();
     }
     EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     if (save != 0) file = file_text("KORVA.RSQ");
