@@ -57,13 +57,13 @@ Status read_pair(records::File& file, const Numbered& all, const char* headings_
     return {};
 }
 
-/// `before` pairs stand in the list of the other kind.
+/// `before` pairs stand in the list of the other kind. Each kind may have all pairs in both orders.
 Status read_pairs(records::File& file, const Numbered& all, const Texts& texts, std::size_t before,
                   std::vector<Pair>& pairs) {
     int count = 0;
     if (!file.read(count) || count < 0) return failure(texts.count);
     const std::int64_t total = std::int64_t(before) + count;
-    if (total > std::int64_t(all.waves) * (all.waves + 1))
+    if (total > 2 * std::int64_t(all.waves) * all.waves)
         return failure("Increase the parameter MXPER2 to ", int(total));
     for (int n = 1; n <= count; ++n)
         if (const Status status = read_pair(file, all, texts.headings, int(before) + n, pairs.emplace_back());
