@@ -39,6 +39,26 @@ TEST_F(RunScript, LosesNothingThatStandsInTheResults) {
     EXPECT_EQ(file_text("results/raft.~1~/notes"), "on the first run");
 }
 
+TEST_F(RunScript, RunsACaseWithoutKorva) {
+    fs::copy(examples + "/box", "box");
+    fs::rename("box/BOX.GDF", "hull");
+    fs::create_symlink("../hull", "box/BOX.GDF");  // cases may share one
+    run("box");
+
+    change("box/config.zeb", "ISOLVE", "NEWMDS=1\nISOLVE");
+    const std::string asked = run("box", 1);
+    EXPECT_TRUE(asked.starts_with("  BOX.mod is missing")) << asked;
+    EXPECT_NE(asked.find("results/box/gadro.log\n"), std::string::npos) << asked;
+
+    fs::remove("build/bin");
+    fs::create_directory("build/bin");
+    for (const char* program : {"build/bin/gadro", "build/bin/vizuv"}) {
+        write_file(program, "#!/bin/sh\n! flock -n . true\n");  // fails when another run could begin here
+        fs::permissions(program, fs::perms::owner_all);
+    }
+    run("box");
+}
+
 TEST_F(RunScript, TellsTheWarningsThatCount) {
     fs::copy(examples + "/hull-loads", "hull");
     EXPECT_EQ(run("hull").find("Line "), std::string::npos);
