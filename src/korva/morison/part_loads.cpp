@@ -3,9 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include "frame/messages.h"
-#include "korva/store/angles.h"
+#include "numerics/cylinder_functions.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
@@ -87,59 +88,17 @@ Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadSc
 
 // Large tubes ---------------------------------------------------------------------------------------------------------
 
-namespace {
-
-/// Force amplitude A and phase angle (degrees) of the diffraction solution, by x = k D / 2.
-struct CylinderForce {
-    real x, amplitude, degrees;
-    real coefficient() const { return 1.2732395f * amplitude / (x * x); }
-    cplx phase() const { return std::polar(1.0f, degrees * degree); }
-};
-constexpr std::array<CylinderForce, 22> cylinder_forces{{
-    {0.1f, 0.0159f, 0.45f},
-    {0.2f, 0.0643f, 1.82f},
-    {0.3f, 0.1459f, 4.05f},
-    {0.4f, 0.2581f, 6.98f},
-    {0.5f, 0.3938f, 10.32f},
-    {0.6f, 0.5423f, 13.64f},
-    {0.7f, 0.6930f, 16.56f},
-    {0.8f, 0.8337f, 18.77f},
-    {0.9f, 0.9626f, 20.10f},
-    {1.0f, 1.0773f, 20.54f},
-    {1.2f, 1.2684f, 18.94f},
-    {1.4f, 1.4215f, 14.80f},
-    {1.6f, 1.5496f, 8.84f},
-    {1.8f, 1.6613f, 1.61f},
-    {2.0f, 1.7619f, -6.53f},
-    {3.0f, 2.1752f, -54.34f},
-    {4.0f, 2.5123f, -107.20f},
-    {5.0f, 2.8075f, -161.95f},
-    {6.0f, 3.0742f, 143.03f},
-    {7.0f, 3.3196f, 86.87f},
-    {8.0f, 3.5480f, 30.38f},
-    {8.5f, 3.6600f, 0.0f},
-}};
-
-}  // namespace
-
 Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia) {
     if (table != 1 && table != 2)
         return frame::refused({"ERROR IN SUBROUTINE CFRDEP", "COEFFICIENT TABLE NUMBER $$$$ IS NOT DEFINED"}, {table});
-    const real x = 0.5f * k * diameter;
-    if (x < cylinder_forces.front().x) {
-        inertia = {.coefficient = 2, .phase = 1};
-        return {};
-    }
-    const auto above = std::find_if(cylinder_forces.begin() + 1, cylinder_forces.end(),
-                                    [x](const CylinderForce& row) { return row.x >= x; });
-    if (above == cylinder_forces.end()) {
-        inertia = {.coefficient = 0.065f, .phase = 1};
-        return {};
-    }
-    const CylinderForce &a = above[-1], &b = *above;
-    const real t = (x - a.x) / (b.x - a.x);
-    inertia.coefficient = a.coefficient() + t * (b.coefficient() - a.coefficient());
-    inertia.phase = table == 1 ? a.phase() + t * (b.phase() - a.phase()) : cplx(1);
+    inertia = {.coefficient = 2, .phase = 1};
+    const double x = 0.5 * double(k) * double(diameter);
+    if (!(x > 0)) return {};
+    std::array<cplxd, 2> H;
+    numerics::HANKRN(x, H);
+    const cplxd slope = H[0] - H[1] / x;  // of order 1
+    inertia.coefficient = real(4 / (std::numbers::pi * x * x * std::abs(slope)));
+    if (table == 1) inertia.phase = cplx(cplxd(0, 1) * slope / std::abs(slope));
     return {};
 }
 

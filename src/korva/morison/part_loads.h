@@ -85,7 +85,8 @@ inline Vec6c EXFAMA(const Mat6& matrix, const Vec3c& water, const Vec3& arm, rea
 
 /// Inertia force of a circular tube that is not slender: its coefficient C from the diffraction solution for a vertical
 /// cylinder, which the Froude-Krylov part belongs to, and its phase. The force follows that of the water's acceleration
-/// by the phase angle: F = rho V C a conj(phase).
+/// by the phase angle: F = rho V C a conj(phase). With x = k D / 2 and H the Hankel function of order 1,
+/// C = 4 / (pi x^2 |H'(x)|), and the phase is that of Y'(x) + i J'(x).
 struct TubeInertia {
     real coefficient = 0;
     cplx phase = 1;

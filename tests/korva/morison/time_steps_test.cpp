@@ -53,17 +53,23 @@ TEST(TimeSteps, AgreeWithAmplitudes) {
     }
 }
 
-TEST(TimeSteps, TakeInertiaOfLargeTubesFromTheirTables) {
+TEST(TimeSteps, TakeInertiaOfLargeTubesFromDiffraction) {
     TubeInertia tube;
-    ASSERT_TRUE(CFRDEP(1, 0.5f, 4, tube).done());
-    EXPECT_NEAR(tube.coefficient, 1.3717f, 1.0e-4f);
-    EXPECT_NEAR(std::arg(tube.phase) * 180 / pi, 20.54f, 1.0e-3f);
-    ASSERT_TRUE(CFRDEP(1, 0.5f, 6, tube).done());
-    EXPECT_LT(std::abs(tube.coefficient * tube.phase - std::polar(0.8420f, 12.01f * pi / 180)), 0.01f);
-    ASSERT_TRUE(CFRDEP(2, 0.5f, 0.39f, tube).done());
-    EXPECT_EQ(tube.coefficient, 2);
-    ASSERT_TRUE(CFRDEP(1, 9, 2, tube).done());
-    EXPECT_EQ(tube.coefficient, 0.065f);
+    const struct {
+        real x, coefficient, degrees;
+    } exact[] = {{0, 2, 0},
+                 {0.1f, 2.0192f, 0.453f},
+                 {1, 1.3716f, 20.504f},
+                 {1.5f, 0.84204f, 12.013f},
+                 {2.5f, 0.40385f, -29.347f},
+                 {9, 0.05914f, -26.26f}};
+    for (const auto& [x, coefficient, degrees] : exact) {
+        ASSERT_TRUE(CFRDEP(1, x, 2, tube).done());
+        EXPECT_NEAR(tube.coefficient, coefficient, 1e-4f) << x;
+        EXPECT_NEAR(std::arg(tube.phase) * 180 / pi, degrees, 2e-3f) << x;
+        ASSERT_TRUE(CFRDEP(2, x, 2, tube).done());
+        EXPECT_EQ(tube.phase, cplx(1));
+    }
 
     MemberPart round;
     round.type = MemberType::tube;
