@@ -1,5 +1,8 @@
 // Values to text.
 #include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
 #include <utility>
 
 #include "records/layout_check.h"
@@ -45,6 +48,27 @@ private:
     std::int64_t value_ = 0;
 };
 
+/// put_exponent for files that repeat most of their numbers within a few records, as load files do: it keeps the last
+/// ones as they were written.
+void repeat_exponent(char* out, int width, int decimals, int before_point, double value) {
+    struct Written {
+        std::uint64_t bits;
+        std::array<int, 3> layout;
+        char text[16];
+    };
+    static thread_local std::array<Written, 256> written;
+    if (width > int(sizeof Written::text)) return put_exponent(out, width, decimals, before_point, value);
+    const auto bits = std::bit_cast<std::uint64_t>(value);
+    const std::array layout{width, decimals, before_point};
+    Written& last = written[bits * 0x9E3779B97F4A7C15 >> 56];  // the top bits of the product depend on all others
+    if (last.bits != bits || last.layout != layout) {
+        put_exponent(last.text, width, decimals, before_point, value);
+        last.bits = bits;
+        last.layout = layout;
+    }
+    std::memcpy(out, last.text, std::size_t(width));
+}
+
 /// Fills one field; with asterisks, and false, when the value is of another kind.
 bool write_field(Buffer& out, const Field& field, int before_point, const Values& values) {
     if (!fits(field.is, values.kind())) {
@@ -62,7 +86,7 @@ bool write_field(Buffer& out, const Field& field, int before_point, const Values
     if (values.kind() == Kind::i32 || values.kind() == Kind::i64) {
         put_integer(to, field.width, values.integer());
     } else if (field.is == Field::Is::exponent) {
-        put_exponent(to, field.width, field.digits, before_point, values.real());
+        repeat_exponent(to, field.width, field.digits, before_point, values.real());
     } else if (field.is == Field::Is::fixed) {
         put_fixed(to, field.width, field.digits, values.real());
     } else {
