@@ -189,8 +189,10 @@ void RadialIntegrals::CONROM(const std::array<double, 3>& k, bool difference_pai
                 cplxd& total = values_[i][j];
                 const cplxd more = segment[j][i];
                 total += more;
-                small = small && std::abs(more) <= tolerance * std::max(1.0, std::abs(total));
-                if (!std::isfinite(std::abs(total))) status_ = 1;
+                // Squares don't overflow: two functions of the orders that a FarField takes give at most 1E80.
+                const double size = std::norm(total);
+                small = small && std::norm(more) <= tolerance * tolerance * std::max(1.0, size);
+                if (!std::isfinite(size)) status_ = 1;
             }
         return small;
     };
