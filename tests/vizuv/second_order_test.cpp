@@ -213,6 +213,34 @@ TEST(SecondOrder, OfAFloatingHemisphere) {
     EXPECT_EQ(file_text("H.16d"), motions);
 }
 
+/// At equal steps of the frequency many pairs have the same radiation. The indirect method alone solves it once for all
+/// of them, beside the direct one for each.
+TEST(SecondOrder, OfPairsOfOneFrequency) {
+    const ScratchDirectory here;
+    write_surface();
+    const std::vector<Face> hull = quarter_of_revolution(8, 8, hemisphere);
+    const auto run = [&](const std::string& direct) {
+        write_case({hull, -1, {4, 3, 2.4, 2}, {0, 60}, "3*0 1 6*0 1 " + direct + " 3*0 1", -0.3, 0.6});
+        run_programs();
+    };
+    run("1");
+    std::map<std::string, std::vector<Result>> alone;
+    for (const std::string file : {"H.11s", "H.11d", "H.16s", "H.16d"}) alone[file] = results(file);
+    run("0");
+    for (const auto& [file, values] : alone) {
+        const std::vector<Result> together = results(file);
+        ASSERT_EQ(together.size(), values.size()) << file;
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            EXPECT_EQ(together[i].place, values[i].place) << file;
+            EXPECT_LT(std::abs(together[i].value - values[i].value), 1e-4) << file << ' ' << i;
+        }
+    }
+    const std::string forces = file_text("H.11d");
+    const OneCore only;
+    run_programs();
+    EXPECT_EQ(file_text("H.11d"), forces);
+}
+
 // The cap of a sphere whose centre lies 0.6 above the water and is the body's origin. Its sides slope at the waterline,
 // and nothing in the water can tell whether it turns.
 TEST(SecondOrder, OfASphereThatTurns) {
@@ -410,6 +438,30 @@ TEST_F(Pairs, AllOrTheListedOnes) {
     EXPECT_EQ(std::tuple(apart.headings[0].first, apart.headings[0].second), std::tuple(0, 1));
     EXPECT_FLOAT_EQ(apart.wave.period, 40);
     EXPECT_EQ(wanted.pairs[7].kind, PairKind::mean);
+}
+
+TEST_F(Pairs, OfOneFrequencyAreOneGroup) {
+    const auto groups = [&](double change, int reach, int most) {
+        model.waves.clear();
+        for (int i = 0; i < 20; ++i) model.waves.push_back({.period = real(2 * std::numbers::pi / (0.3 + 0.05 * i))});
+        model.waves[7].period *= real(1 + change);
+        EXPECT_TRUE(read("title\n1 1\n6*1\n2 2\n").done());
+        return vizuv::by_frequency(model, wanted.pairs, reach, most);
+    };
+    // Sums of 0.6 to 2.5 rad/s, differences of 0.05 to 0.95, and none.
+    const std::size_t frequencies = 39 + 19 - 8 + 1;
+    EXPECT_EQ(groups(0, 1000, 1000).size(), frequencies);
+    EXPECT_EQ(groups(0, 1, 1000).size(), wanted.pairs.size());
+    EXPECT_GT(groups(1e-5, 1000, 1000).size(), frequencies + 30);  // a wave beside its step
+
+    std::vector<real> periods(wanted.pairs.size());
+    for (const vizuv::PairGroup& group : groups(0, 1000, 1000))
+        for (const int i : group.pairs) periods[i] = group.wave.period;
+    for (const vizuv::PairGroup& group : groups(0, 1000, 4)) {
+        EXPECT_LE(group.pairs.size(), 4u);
+        for (const int i : group.pairs) EXPECT_EQ(std::exchange(periods[i], 0), group.wave.period);
+    }
+    EXPECT_EQ(std::ranges::count(periods, 0), std::ssize(periods));
 }
 
 TEST_F(Pairs, TellWhatIsToBeSolved) {

@@ -1,5 +1,6 @@
 #include "vizuv/secondorder/pair_loop.h"
 
+#include <map>
 #include <optional>
 
 #include "core/hull/symmetry.h"
@@ -90,18 +91,23 @@ public:
         return needs;
     }
 
-    Status compute(const WavePair& pair, PairResults& results) {
-        if (const Status status = store_.RD1ORD(pair, first_, second_); !status.done()) return status;
-        const FirstOrder a{model_.waves[pair.first].K, first_.flow, first_.motions},
-            b{model_.waves[pair.second].K, second_.flow, second_.motions};
-        const FieldPair fields{a, b, pair.kind};
-        results.quadratic = by_solution(F2QUAD(model_, hulls_, fields, pair.headings).force);
-        // The difference of two equal frequencies is none: only products act, and steadily.
-        PairPotential potential;
-        if (solver_ && pair.kind != PairKind::mean)
-            if (const Status status = compute_potential(pair, fields, results, potential); !status.done())
-                return status;
-        find_pressures(pair, fields, potential, results);
+    /// What a process computes at a time, at most its share of all. The indirect method solves nothing but radiation,
+    /// which pairs of one frequency have in common. Their forces wait in memory for pairs before them: not too many.
+    std::vector<PairGroup> groups() const {
+        const int reach = indirect() && !direct() ? 1000 : 1, pairs = int(run_.second_order.pairs.size()),
+                  processes = platform::useful_workers(pairs, needs());
+        return by_frequency(model_, run_.second_order.pairs, reach, (pairs + processes - 1) / processes);
+    }
+
+    Status compute(const PairGroup& group, records::File& file) {
+        assisting_flow_.reset();
+        for (const int i : group.pairs) {
+            WavePair pair = run_.second_order.pairs[i];
+            pair.wave = group.wave;
+            PairResults results;
+            if (const Status status = compute(pair, results); !status.done()) return status;
+            results.write(file);
+        }
         return {};
     }
 
@@ -120,6 +126,21 @@ public:
     }
 
 private:
+    Status compute(const WavePair& pair, PairResults& results) {
+        if (const Status status = store_.RD1ORD(pair, first_, second_); !status.done()) return status;
+        const FirstOrder a{model_.waves[pair.first].K, first_.flow, first_.motions},
+            b{model_.waves[pair.second].K, second_.flow, second_.motions};
+        const FieldPair fields{a, b, pair.kind};
+        results.quadratic = by_solution(F2QUAD(model_, hulls_, fields, pair.headings).force);
+        // The difference of two equal frequencies is none: only products act, and steadily.
+        PairPotential potential;
+        if (solver_ && pair.kind != PairKind::mean)
+            if (const Status status = compute_potential(pair, fields, results, potential); !status.done())
+                return status;
+        find_pressures(pair, fields, potential, results);
+        return {};
+    }
+
     /// The second-order potential with that of the motions. Without it the matrices are empty.
     struct PairPotential {
         Matrix<cplx> hull;    ///< on the panels: pair of headings + part * pairs
@@ -215,14 +236,20 @@ private:
     /// Finds the radiation potentials at the frequency of a pair and, by the direct method, that of the second order.
     Status solve(const SurfaceAction& action, const WavePair& pair, const core::IncidentValues& incident,
                  PairPotential& potential) {
+        if (assisting_flow_) return {};  // a pair of this frequency has solved all
         HullCondition condition = hull_condition(incident, action.body);
         if (const Status status = solver_->WAVGR2(action.wave, action.depth, condition); !status.done()) return status;
-        if (!direct()) return solver_->solve(action.wave);
-        FSINT2(action, store_.influence(), solver_->potential);
-        std::vector<Vec3> centres;
-        for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
-        add_far_field(action, centres, solver_->potential);
+        if (direct()) {
+            FSINT2(action, store_.influence(), solver_->potential);
+            std::vector<Vec3> centres;
+            for (const core::Panel& panel : model_.panels) centres.push_back(panel.centre);
+            add_far_field(action, centres, solver_->potential);
+        }
         if (const Status status = solver_->solve(action.wave); !status.done()) return status;
+        if (indirect())
+            assisting_flow_ = INDFSP(hulls_, run_.surface, store_.influence(), action.wave, action.depth,
+                                     {plan_, solver_->radiation()});
+        if (!direct()) return {};
 
         potential.hull = solver_->potential;
         core::CXADD(potential.hull, incident.potential);
@@ -237,9 +264,7 @@ private:
         IndirectForces forces;
         INDIR1(model_, incident, assisting, forces);
         if (action.body) forces.body = INDIR2(model_, hulls_, assisting, *action.body);
-        const core::SurfaceFlow flow =
-            INDFSP(hulls_, run_.surface, store_.influence(), action.wave, action.depth, assisting);
-        INDFSI(model_, run_.surface, action.wave, action.around, flow, assisting, forces);
+        INDFSI(model_, run_.surface, action.wave, action.around, *assisting_flow_, assisting, forces);
         return forces;
     }
 
@@ -272,9 +297,10 @@ private:
     FirstOrderStore& store_;
     const core::SymmetryPlan plan_;  ///< of the modes that the second order is wanted for
     const std::vector<HullGeometry> hulls_;
-    std::optional<PairSolver> solver_;         ///< when the second-order potential is wanted
-    std::optional<FieldPoints> field_points_;  ///< when it is wanted there, too
-    FirstOrderFields first_, second_;          ///< of the present pair
+    std::optional<PairSolver> solver_;                 ///< when the second-order potential is wanted
+    std::optional<FieldPoints> field_points_;          ///< when it is wanted there, too
+    FirstOrderFields first_, second_;                  ///< of the present pair
+    std::optional<core::SurfaceFlow> assisting_flow_;  ///< of the present group, once its radiation is solved
 };
 
 }  // namespace
@@ -297,24 +323,21 @@ Status compute_pairs(Run& run, FirstOrderStore& store) {
     if (run.control.options.second_order() == 0) return {};
     PairLoop loop(run, store);
     if (const Status status = loop.prepare(); !status.done()) return status;
-    const std::vector<WavePair>& pairs = run.second_order.pairs;
-    return core::side_by_side({.rounds = int(pairs.size()),
-                               .needs = loop.needs(),
-                               .work =
-                                   [&](int i, records::File& file) {
-                                       PairResults results;
-                                       const Status status = loop.compute(pairs[i], results);
-                                       if (status.done()) results.write(file);
-                                       return status;
-                                   },
-                               .take =
-                                   [&](int i, records::File& file) {
-                                       PairResults results;
-                                       if (!results.read(file))
-                                           return core::failure("Error in scratch file of the second order, UNIT=", 15);
-                                       loop.write(pairs[i], results);
-                                       return run.numeric.check();
-                                   }});
+    const std::vector<PairGroup> groups = loop.groups();
+    std::map<int, PairResults> waiting;  // for pairs before them
+    int next = 0;
+    const auto take = [&](int group, records::File& file) {
+        for (const int i : groups[group].pairs)
+            if (!waiting[i].read(file)) return core::failure("Error in scratch file of the second order, UNIT=", 15);
+        for (auto pair = waiting.begin(); pair != waiting.end() && pair->first == next; pair = waiting.erase(pair))
+            loop.write(run.second_order.pairs[next++], pair->second);
+        return run.numeric.check();
+    };
+    return core::side_by_side(
+        {.rounds = int(groups.size()),
+         .needs = loop.needs(),
+         .work = [&](int group, records::File& file) { return loop.compute(groups[group], file); },
+         .take = take});
 }
 
 }  // namespace vizuv

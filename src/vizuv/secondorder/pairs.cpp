@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "core/files/second_order_control.h"
 #include "core/incident_wave.h"
@@ -70,7 +71,40 @@ Status add_pairs(const core::PotentialRun& model, const std::vector<SecondOrderC
     return {};
 }
 
+/// Waves at equal steps of the frequency have pairs whose frequencies are equal but for the rounding of the periods.
+bool same_frequency(const core::PotentialRun& model, const WavePair& a, const WavePair& b) {
+    double all = 0;
+    for (const int wave : {a.first, a.second, b.first, b.second}) all += 1 / double(model.waves[wave].period);
+    const double apart = std::abs(1 / double(a.wave.period) - 1 / double(b.wave.period));
+    return apart <= std::numeric_limits<real>::epsilon() * all;
+}
+
 }  // namespace
+
+std::vector<PairGroup> by_frequency(const core::PotentialRun& model, const std::vector<WavePair>& pairs, int reach,
+                                    int most) {
+    std::vector<PairGroup> groups;
+    for (int i = 0, near = 0; i < int(pairs.size()); ++i) {
+        while (near < int(groups.size()) && groups[near].pairs[0] <= i - reach) ++near;
+        const auto same = [&](const PairGroup& group) {
+            return same_frequency(model, pairs[group.pairs[0]], pairs[i]);
+        };
+        if (const auto found = std::find_if(groups.begin() + near, groups.end(), same); found != groups.end())
+            found->pairs.push_back(i);
+        else
+            groups.push_back({pairs[i].wave, {i}});
+    }
+    // Divided only now: which wave stands for a pair doesn't depend on `most`.
+    std::vector<PairGroup> divided;
+    for (const PairGroup& group : groups) {
+        divided.push_back({group.wave, {}});
+        for (const int i : group.pairs) {
+            if (int(divided.back().pairs.size()) == most) divided.push_back({group.wave, {}});
+            divided.back().pairs.push_back(i);
+        }
+    }
+    return divided;
+}
 
 core::Wave PT2WVN(const core::PotentialRun& model, real T2) {
     core::Wave wave{

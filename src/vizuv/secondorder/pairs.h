@@ -18,6 +18,12 @@ struct WavePair {
     std::vector<HeadingPair> headings{};  ///< of the first and of the second wave
 };
 
+/// Pairs of one frequency, by their places in the list.
+struct PairGroup {
+    core::Wave wave;  ///< stands for those of all: they differ by rounding alone
+    std::vector<int> pairs;
+};
+
 /// What the second-order control file asks for. The indices are 1 for all modes, 0 for some, -1 for none.
 struct SecondOrder {
     std::string title;
@@ -29,6 +35,11 @@ struct SecondOrder {
 
 /// Reads the second-order control file `name`. `level` is that of Options::second_order().
 Status RDPT2(const std::string& name, const core::PotentialRun& model, int level, SecondOrder& wanted);
+
+/// Puts pairs of one frequency together, at most `most` in a group. They stand less than `reach` apart in the list:
+/// when the groups are done one by one, no more pairs wait for those before them.
+std::vector<PairGroup> by_frequency(const core::PotentialRun& model, const std::vector<WavePair>& pairs, int reach,
+                                    int most);
 
 /// The wave of period `T2` with the wave number that free waves have at the depth of the run. A period below 0 stands
 /// for the difference of two equal frequencies.
