@@ -322,10 +322,83 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         real number = 0;
         for (const real properties : lines) card(Card::korvaB2, {5, ++number, 0, 0, number, 0, number, 0, properties});
     };
+    /// A mass of 1000 t in two ships, with these entries of the first one changed.
+    const auto mass = [](std::initializer_list<std::tuple<int, int, real>> changes) {
+        load_one_of_two(1);
+        for (const auto& [i, j, value] : changes) rewrite(Card::W1MATRIX, 6 * j + i, value);
+    };
+    /// A joint half way between two ships that stand 30 m apart along x, with `slip` made in its four matrices.
+    const auto joint = [](const std::function<void(int moving, int feeling, Mat6&)>& slip, real kind = 34) {
+        load_one_of_two(1);
+        for (const int moving : {1, 2})
+            for (const int feeling : {1, 2}) {
+                const real k = moving == feeling ? 1e9f : -1e9f;
+                const real from = moving == 1 ? 15 : -15, to = feeling == 1 ? 15 : -15;  // the joint's x in each ship
+                Mat6 m;
+                m(0, 0) = m(1, 1) = m(2, 2) = k;
+                m(1, 5) = k * from, m(2, 4) = -k * from;
+                m(5, 1) = k * to, m(4, 2) = -k * to;
+                m(4, 4) = m(5, 5) = k * from * to;
+                slip(moving, feeling, m);
+                std::vector<real> fields{real(10 * moving + feeling), real(moving), real(feeling), 0, kind};
+                fields.insert(fields.end(), m.a.begin(), m.a.end());
+                card(Card::W1MATRIX, fields);
+            }
+    };
     const struct {
         std::function<void()> change;
         std::string_view doubt;  ///< none of what can be meant as it is
     } cases[] = {
+        {[&] {
+             mass({{1, 5, -2e6f}, {5, 1, -2e6f}, {2, 4, 2e6f}, {4, 2, 2e6f}});
+         },
+         ""},
+        {[&] {
+             mass({{1, 5, -2e6f}, {5, 1, -2e6f}, {2, 4, 2e6f}, {4, 2, -2e6f}});
+         },
+         "IN THE MASS OF BODY   1 (W1MATRIX) 2,4 AND 4,2 ARE NOT THE SAME."},
+        {[&] {
+             mass({{1, 5, -2e6f}, {5, 1, -2e6f}, {2, 4, -2e6f}, {4, 2, -2e6f}});
+         },
+         "1,5 IS NOT MINUS 2,4."},
+        {[&] {  // with added mass in sway
+             mass({{1, 5, -2e6f}, {5, 1, -2e6f}, {2, 4, 3e6f}, {4, 2, 3e6f}, {2, 2, 1.5e6f}});
+         },
+         ""},
+        {[&] {
+             mass({{3, 3, 1e5f}});
+         },
+         "3,3 IS BELOW 1,1"},
+        {[&] { joint([](int, int, Mat6&) {}); }, ""},
+        {[&] {
+             joint(
+                 [](int moving, int feeling, Mat6& m) {
+                     if (moving < feeling) m = {};
+                 },
+                 35);
+         },
+         "DAMPERS (W1MATRIX): BODY   1 MUST FEEL OF   2 WHAT   2 FEELS OF   1."},
+        {[&] {
+             joint([](int moving, int feeling, Mat6& m) {
+                 if (moving != feeling) m = -m;
+             });
+         },
+         "OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY   1 MOVES."},
+        {[&] {  // the first ship is turned by 180 degrees, its matrices aren't
+             joint([](int, int, Mat6&) {});
+             for (const int cosine : {8, 13}) rewrite(Card::HYDSTRID, cosine, -1);
+         },
+         "OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY   1 MOVES."},
+        {[&] {
+             joint([](int moving, int feeling, Mat6& m) {
+                 if (moving == 2 && feeling == 2) m = {};
+             });
+         },
+         "WHAT BODY   2 FEELS OF ITSELF DOES NOT BALANCE"},
+        {[&] {  // row by row
+             joint([](int, int, Mat6& m) { m = transpose(m); });
+         },
+         "WHAT BODY   1 FEELS OF ITSELF DOES NOT BALANCE"},
         {[] {
              card(Card::W1MATRIX, {1, 1, 1, 0, 32, 1e5f});
          },

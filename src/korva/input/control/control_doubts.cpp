@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "base/modes.h"
+#include "korva/input/control/matrix_doubts.h"
 #include "korva/input/control/transfer.h"
 #include "korva/input/members/morison_input.h"
 #include "korva/store/linearisation.h"
@@ -154,6 +155,7 @@ private:
     }
 
     void check_motions() {
+        check_given_matrices(d, counts);
         check_lines();
         check_roll_damping();
         check_critical_damping();
