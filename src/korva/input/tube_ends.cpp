@@ -66,13 +66,18 @@ void add_up(std::vector<TubeEnd>& ends) {
         }
 }
 
-/// The volume that lacks its force along the tubes.
+/// The volume that lacks its force along the tubes. Waves hardly press on what lies deep, as the ends of long risers.
 real open_volume(const std::vector<TubeEnd>& ends) {
+    const real size = std::cbrt(REACOM(Real::displacement)), deep = 2 * size;
     // The arm begins above the water, so that ends just below the surface count as well.
     Vec3 from = AR3COM(Vector::buoyancy);
-    from[2] = std::cbrt(REACOM(Real::displacement));
+    from[2] = size;
     Mat3 sum;
-    for (const TubeEnd& end : ends) sum += end.area * transpose(end.at - from);
+    for (const TubeEnd& end : ends) {
+        Vec3 arm = end.at - from;
+        arm[2] = std::max(arm[2], -deep - size);
+        sum += end.area * transpose(arm);
+    }
     real squares = 0;
     for (const real x : sum.a) squares += x * x;
     return std::sqrt(squares);
