@@ -237,6 +237,14 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
     change("KORVA1.FEM", " 4.1E6", "4.15E6");
     EXPECT_NE(report().find("F3 IS ABOVE 1 PERCENT OF THE BUOYANCY."), std::string::npos);
+    std::vector<double> foundation = spring;
+    for (int i = 0; i < 6; ++i) foundation[4 + 7 * i] = i < 3 ? 1e9 : 1e12;
+    put_card("KORVA1.FEM", "HYDREST", foundation);
+    EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
+    // A hinge at its bottom.
+    foundation[4 + 7 * 4] = 1e11, foundation[4 + 4] = foundation[4 + 6 * 4] = -1e10;
+    put_card("KORVA1.FEM", "HYDREST", foundation);
+    EXPECT_NE(report().find("F3 IS ABOVE 1 PERCENT OF THE BUOYANCY."), std::string::npos);
 
     // Under water 40 percent of the buoyancy pull at a line.
     std::vector<BoxPanel> buoy = box_panels({false, false});

@@ -60,12 +60,24 @@ void out_of_balance(Findings& found, std::string_view text) {
         print_warning(found, text);
 }
 
+/// Whether a given stiffness could carry all of the weight in every direction, as that of a foundation. A hinge lets
+/// the body turn, and then its pull counts.
+bool has_foundation(const InputUnits& u, const BodyData& b) {
+    const Mat6 held = b.restoring - b.water;
+    const real weight = b.mass / u.mass;
+    const auto carries = [&](Mode along, Mode turn) {
+        const real stiffness = held(along, along), both = held(along, turn);
+        return stiffness >= weight && held(turn, turn) - both * both / stiffness >= weight;
+    };
+    return !has_lines() && b.held >= weight && carries(surge, pitch) && carries(sway, roll);
+}
+
 /// Legs, lines or a given stiffness let a body hardly sink whatever it weighs, and what is wholly under water sinks to
 /// the bed by any weight. Then it counts how deep it would sink in the water alone, or how much of the buoyancy is
 /// missing. One of several bodies may hang on another.
 bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepest) {
     const real water = b.water(heave, heave), percent = std::max(1.0f, REACOM(Real::waterline_tolerance));
-    const bool hidden = b.held > 0 ? u.bodies == 1 : water <= no_stiffness;
+    const bool hidden = b.held > 0 ? u.bodies == 1 && !has_foundation(u, b) : water <= no_stiffness;
     return hidden && LOGCOM(Option::solve_motions) &&
            std::abs(F3) > std::max(percent / 100 * u.g * u.rho * b.volume, deepest * u.stiffness * water);
 }
