@@ -27,6 +27,7 @@ protected:
 }  // namespace
 
 TEST_F(RunScript, LosesNothingThatStandsInTheResults) {
+    fs::create_symlink("nowhere", "raft/old-results");
     run("raft");
     write_file("results/raft/notes", "on the first run");
     run("results/raft/");
