@@ -163,10 +163,12 @@ TEST(MorisonInput, TellsWhatItLeavesOut) {
         m.element(24, {1, 2, 3, corner}, 0);
         m.model += cards("BNMASS", {double(corner), 6, 500, 500, 400, 0, 0, 0});
         m.property({{1, 1}, {12, 1}, {23, 2}});
+        m.property({{1, 99}, {12, 1}, {23, 2}});  // for an element of its own
+        m.generate(MemberType::tube, 7, 1, 2, 99);
         m.read_cards();
         set(Option::mass_on_members, on_members);
         ASSERT_TRUE(MORDAT(m.found).done());
-        EXPECT_EQ(INTCOM(Integer::members), on_members ? 9 : 8);
+        EXPECT_EQ(INTCOM(Integer::members), on_members ? 10 : 9);
         EXPECT_EQ(m.found.warnings, 0);
         const std::string printed = m.run.printed();
         EXPECT_EQ(printed.find("ILLEGAL MASS DATA FOR MORISON POINT MASS") != printed.npos, on_members);

@@ -53,6 +53,7 @@ private:
     Model axes_{};
     std::map<int, MemberType> beam_types_;  ///< by property number, which is also that of the section
     std::set<int> named_nodes_;             ///< external numbers on korvaB2 cards
+    std::set<int> named_properties_;        ///< also on these: their korvaB3 may be meant for them alone
     std::map<std::tuple<int, int, int>, int> keys_;
     int without_section_ = 0, without_card_ = 0, illegal_ = 0;
     std::vector<int> lost_;        ///< external numbers of beams that are dropped in spite of a card
@@ -67,9 +68,11 @@ private:
         for (const PropertyCard& card : properties)
             if (const MemberType type{card.whole(property::type)}; type == MemberType::tube || type == MemberType::dry)
                 beam_types_.emplace(card.whole(property::number), type);
-        for (const GeneratedRow& row : rows)
+        for (const GeneratedRow& row : rows) {
+            named_properties_.insert(row.property);
             for (int i = 0; i < row.count(); ++i)
                 for (int end = 0; end < nodes_of(row.type); ++end) named_nodes_.insert(row.node_of(i, end));
+        }
         return {};
     }
 
@@ -101,7 +104,7 @@ private:
         const bool has_card = type != beam_types_.end(), legal = element.type == two_node_beam;
         if (!legal || section.type.empty()) {
             ++(legal ? without_section_ : illegal_);
-            if (has_card) lost_.push_back(element.external_number);
+            if (has_card && !named_properties_.contains(type->first)) lost_.push_back(element.external_number);
             return;
         }
         if (!has_card) {
