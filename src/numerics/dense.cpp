@@ -4,6 +4,8 @@
 #include <numeric>
 #include <vector>
 
+#include "numerics/lapack.h"
+
 namespace numerics {
 
 void IDENTM(MatrixView<real> a) {
@@ -34,74 +36,42 @@ Status INSSUB(MatrixView<const real> a, MatrixView<real> b, int row, int col) {
 }
 
 Status LUDEC(MatrixView<real> a, std::span<int> order) {
-    const int n = int(a.rows);
-    if (n < 1) return {-1};
-    std::iota(order.begin(), order.begin() + n, 0);
-    for (int k = 0; k < n; ++k) {
-        int largest = k;
-        for (int i = k + 1; i < n; ++i)
-            if (std::abs(a(order[i], k)) > std::abs(a(order[largest], k))) largest = i;
-        std::swap(order[k], order[largest]);
-
-        const int pivot = order[k];
-        if (a(pivot, k) == 0) return {-2};
-        for (int i = k + 1; i < n; ++i) {
-            const int r = order[i];
-            const real m = a(r, k) /= a(pivot, k);
-            for (int j = k + 1; j < n; ++j) a(r, j) -= m * a(pivot, j);
-        }
-    }
+    if (a.rows < 1) return {-1};
+    std::vector<int> pivots(a.rows);
+    if (lu_factor(a, pivots) != 0) return {-2};
+    std::ranges::copy(pivot_rows(pivots), order.begin());
     return {};
 }
 
 Status LUSOLV(MatrixView<const real> lu, std::span<const int> order, std::span<real> x, std::span<const real> b) {
-    const int n = int(lu.rows);
+    const int n = int(lu.rows), ld = int(lu.ld);
     if (n < 1) return {-1};
-    for (int i = 0; i < n; ++i) {
-        const int r = order[i];
-        real s = b[r];
-        for (int j = 0; j < i; ++j) s -= lu(r, j) * x[order[j]];
-        x[r] = s;
-    }
-    for (int i = n - 1; i >= 0; --i) {
-        const int r = order[i];
-        real s = x[r];
-        for (int j = i + 1; j < n; ++j) s -= lu(r, j) * x[order[j]];
-        if (lu(r, i) == 0) return {-2};
-        x[r] = s / lu(r, i);
-    }
+    for (int i = 0; i < n; ++i)
+        if (lu(i, i) == 0) return {-2};
+    std::vector<real> solution(n);
+    for (int i = 0; i < n; ++i) solution[i] = b[order[i]];
+    cblas_strsv(CblasColMajor, CblasLower, CblasNoTrans, CblasUnit, n, lu.data, ld, solution.data(), 1);
+    cblas_strsv(CblasColMajor, CblasUpper, CblasNoTrans, CblasNonUnit, n, lu.data, ld, solution.data(), 1);
+    for (int i = 0; i < n; ++i) x[order[i]] = solution[i];
     return {};
 }
 
 Status MATINV(MatrixView<const real> a, MatrixView<real> inverse) {
-    const int n = int(a.rows);
+    if (a.rows < 1) return {-1};
     Matrix<real> lu = copy_of(a);
-    std::vector<int> order(n);
-    if (Status s = LUDEC(lu, order); !s.done()) return s;
-
-    std::vector<real> x(n);
-    for (int i = 0; i < n; ++i) {
-        std::vector<real> unit(n);
-        unit[i] = 1;
-        if (Status s = LUSOLV(lu, order, x, unit); !s.done()) return s;
-        for (int j = 0; j < n; ++j) inverse(j, i) = x[order[j]];
-    }
+    std::vector<int> pivots(a.rows);
+    if (lu_factor(lu.view(), pivots) != 0) return {-2};
+    IDENTM(inverse);
+    lu_solve(lu.view(), pivots, inverse);
     return {};
 }
 
 real DETLU(MatrixView<const real> a) {
-    const int n = int(a.rows);
     Matrix<real> lu = copy_of(a);
-    std::vector<int> order(n);
-    if (!LUDEC(lu, order).done()) return 0;
-
+    std::vector<int> pivots(a.rows);
+    if (a.rows < 1 || lu_factor(lu.view(), pivots) != 0) return 0;
     real product = 1;
-    for (int k = 0; k < n; ++k) product *= lu(order[k], k);
-    for (int k = 0; k < n; ++k)  // every exchange that sorts the pivot rows changes the sign
-        while (order[k] != k) {
-            std::swap(order[k], order[order[k]]);
-            product = -product;
-        }
+    for (int k = 0; k < int(a.rows); ++k) product *= pivots[k] == k + 1 ? lu(k, k) : -lu(k, k);
     return product;
 }
 

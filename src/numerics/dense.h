@@ -42,8 +42,8 @@ void MXMULT(MatrixView<const real> a, MatrixView<const real> b, MatrixView<real>
 /// Copies `a` into `b` with its first element at (row, col). -1, and `b` unchanged, when it does not fit.
 Status INSSUB(MatrixView<const real> a, MatrixView<real> b, int row, int col);
 
-/// LU decomposition with partial pivoting in place. Rows stay where they are: row `order[k]` is the k-th pivot
-/// row. -1 for an empty matrix, -2 for a pivot of exactly zero.
+/// LU decomposition with partial pivoting in place; row `order[k]` of the matrix is the k-th pivot row. -1 for an empty
+/// matrix, -2 for a pivot of exactly zero.
 Status LUDEC(MatrixView<real> a, std::span<int> order);
 
 /// Solves A x = b with the factors of LUDEC. Component i of the solution stands in `x[order[i]]`.

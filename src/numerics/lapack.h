@@ -6,7 +6,10 @@
 
 #include <cblas.h>
 
+#include <cmath>
+#include <numeric>
 #include <span>
+#include <vector>
 
 #include "base/fixed.h"
 #include "base/matrix.h"
@@ -27,6 +30,8 @@ void zgetrs_(const char* trans, const int* n, const int* nrhs, const std::comple
              const int* ipiv, std::complex<double>* b, const int* ldb, int* info, std::size_t = 1);
 void ctrtrs_(const char* uplo, const char* trans, const char* diag, const int* n, const int* nrhs, const cplx* a,
              const int* lda, cplx* b, const int* ldb, int* info, std::size_t = 1, std::size_t = 1, std::size_t = 1);
+void dpotrf_(const char* uplo, const int* n, double* a, const int* lda, int* info, std::size_t = 1);
+void dpotri_(const char* uplo, const int* n, double* a, const int* lda, int* info, std::size_t = 1);
 void dgels_(const char* trans, const int* m, const int* n, const int* nrhs, double* a, const int* lda, double* b,
             const int* ldb, double* work, const int* lwork, int* info, std::size_t = 1);
 void dsygv_(const int* itype, const char* jobz, const char* uplo, const int* n, double* a, const int* lda, double* b,
@@ -79,12 +84,32 @@ template <class T>
     return info;
 }
 
+/// Which row of the matrix has become the pivot row of each column; they count from 0.
+inline std::vector<int> pivot_rows(std::span<const int> pivots) {
+    std::vector<int> rows(pivots.size());
+    std::iota(rows.begin(), rows.end(), 0);
+    for (std::size_t k = 0; k < rows.size(); ++k) std::swap(rows[k], rows[pivots[k] - 1]);
+    return rows;
+}
+
 /// Solves A X = B with the factors that `lu_factor` left; X replaces B, which may have several columns.
 template <class T>
 void lu_solve(MatrixView<const std::type_identity_t<T>> lu, std::span<const int> pivots, MatrixView<T> b) {
     int info = 0;
     if (lu.rows > 0 && b.cols > 0)
         detail::getrs(int(lu.rows), int(b.cols), lu.data, int(lu.ld), pivots.data(), b.data, int(b.ld), &info);
+}
+
+/// Replaces the lower triangle of the symmetric positive definite matrix `a` by that of its inverse; the upper one is
+/// left alone. INFO above 0 is the order of the first leading block that isn't positive definite.
+[[nodiscard]] inline int invert_symmetric(MatrixView<double> a) {
+    const int n = int(a.rows), lda = int(a.ld);
+    int info = 0;
+    dpotrf_("L", &n, a.data, &lda, &info);
+    for (int k = 0; k < n && info == 0; ++k)  // LAPACK may let a NaN pass
+        if (!std::isfinite(a(k, k))) info = k + 1;
+    if (info == 0) dpotri_("L", &n, a.data, &lda, &info);
+    return info;
 }
 
 /// Least squares: the first a.cols rows of `b` become the X that fits A X = B best, column by column. `a` has at least

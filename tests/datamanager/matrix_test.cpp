@@ -80,7 +80,7 @@ TEST_F(Matrices, SingularOnesAreRefused) {
 }
 
 // [[1, 1-e], [1-e, 1]] has the condition number (2-e)/e in the norm of column sums, and nearly takes (1, -1) to 0.
-TEST_F(Matrices, ConditionIsEstimated) {
+TEST_F(Matrices, ConditionIsChecked) {
     const real e = 1.0f / 1024, condition = e / (2 - e);
     const Matrix<real> a = matrix(2, 2, {1, 1 - e, 1 - e, 1});
     Matrix<real> inverse = a;

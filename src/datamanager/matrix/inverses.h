@@ -10,7 +10,7 @@
 namespace datamanager {
 
 /// Replaces the symmetric positive definite matrix `a` of order 1 to 300 by its inverse; only its lower triangle is
-/// read. A `tolerance` above 0 refuses matrices whose estimated reciprocal condition number doesn't exceed it.
+/// read. A `tolerance` above 0 refuses matrices whose reciprocal condition number doesn't exceed it.
 ///
 /// -k when the leading block of order k is not positive definite, -1001 for the order, -1003 for the condition; `a` is
 /// then as it was.
