@@ -14,11 +14,10 @@ TEST(HullPoints, LieWithinAHullOnItOrBeside) {
         {{{{1, 1, 0}}, {{0, 1, 0}}, {{0, 1, 1}}, {{1, 1, 1}}}},
         {{{{1, 0, 0}}, {{1, 1, 0}}, {{1, 1, 1}}, {{1, 0, 1}}}},
     };
-    HullShape box{.panels = {}, .plane_x = true, .plane_y = true, .level = 1};
+    std::vector<Panel> panels;
     for (const PanelVertices& side : sides)
-        ASSERT_FALSE(PANGEO(side, PanelSize::area, box.panels.emplace_back()).rejected());
-    HullShape open = box;
-    open.panels.erase(open.panels.begin());
+        ASSERT_FALSE(PANGEO(side, PanelSize::area, panels.emplace_back()).rejected());
+    const HullShape box(panels, true, true, 1), open({panels.begin() + 1, panels.end()}, true, true, 1);
 
     const struct {
         Vec3d at;
@@ -30,9 +29,9 @@ TEST(HullPoints, LieWithinAHullOnItOrBeside) {
     };
     for (const auto& p : points) {
         SCOPED_TRACE(testing::Message() << p.at[0] << ' ' << p.at[1] << ' ' << p.at[2]);
-        const HullPoint found = locate(box, p.at);
-        EXPECT_NEAR(found.enclosed, p.enclosed, 1e-5);
-        EXPECT_NEAR(found.distance, p.distance, 1e-6);
-        EXPECT_EQ(locate(open, p.at).enclosed > 0.1, p.enclosed > 0.1);
+        const Vec3d at = as<double>(p.at);
+        EXPECT_NEAR(box.enclosed(at), p.enclosed, 1e-5);
+        EXPECT_NEAR(box.distance(at), p.distance, 1e-6);
+        EXPECT_EQ(open.enclosed(at) > 0.1, p.enclosed > 0.1);
     }
 }

@@ -18,32 +18,27 @@ namespace korva {
 
 namespace {
 
-Status read_hull(int body, core::HullShape& hull) {
+Status read_hull(int body, std::vector<core::HullShape>& hulls) {
     std::vector<core::PanelVertices> panels;
     std::vector<BodyOrigin> origins;
     HullPlanes planes;
     if (Status s = read_body_panels(body, panels); !s.done()) return s;
     if (Status s = read_origins(origins); !s.done()) return s;
     if (Status s = read_planes(body, planes); !s.done()) return s;
-    for (const core::PanelVertices& panel : panels)
-        (void)core::PANGEO(panel, core::PanelSize::area, hull.panels.emplace_back());
-    hull.plane_x = planes.x;
-    hull.plane_y = planes.y;
-    hull.level = origins[body - 1].water_level();
+    std::vector<core::Panel> shape(panels.size());
+    for (std::size_t i = 0; i < panels.size(); ++i) (void)core::PANGEO(panels[i], core::PanelSize::area, shape[i]);
+    hulls.emplace_back(std::move(shape), planes.x, planes.y, origins[body - 1].water_level());
     return {};
 }
 
 Status read_hulls(std::vector<core::HullShape>& hulls) {
-    hulls.resize(INTCOM(Integer::bodies));
-    for (int b = 0; b < int(hulls.size()); ++b)
-        if (Status s = read_hull(b + 1, hulls[b]); !s.done()) return s;
+    for (int body = 1; body <= INTCOM(Integer::bodies); ++body)
+        if (Status s = read_hull(body, hulls); !s.done()) return s;
     return {};
 }
 
-/// Where a point, in global axes, lies against the hull of a body.
-core::HullPoint locate(const core::HullShape& hull, int body, const Vec3& point) {
-    return core::locate(hull, as<double>((1 / REACOM(Real::length)) * TRFGBO(body, point)));
-}
+/// A point in global axes as the hull of a body has it.
+Vec3d in_axes_of(int body, const Vec3& point) { return as<double>((1 / REACOM(Real::length)) * TRFGBO(body, point)); }
 
 /// Numbers of points, from 1.
 struct BadPoints {
@@ -59,15 +54,15 @@ Status find_bad_points(Record points, BadPoints& found) {
     std::vector<real> given;
     if (Status s = read_all(points, {1}, given); !s.done()) return s;
     for (int i = 0; i < int(given.size()) / 3; ++i) {
-        core::HullPoint nearest{.enclosed = 0, .distance = close};
+        double enclosed = 0, distance = close;
         for (std::size_t b = 0; b < hulls.size(); ++b) {
-            const core::HullPoint place = locate(hulls[b], int(b) + 1, vector_at(given, 3 * i));
-            nearest.enclosed = std::max(nearest.enclosed, place.enclosed);
-            nearest.distance = std::min(nearest.distance, place.distance);
+            const Vec3d point = in_axes_of(int(b) + 1, vector_at(given, 3 * i));
+            enclosed = std::max(enclosed, hulls[b].enclosed(point));
+            distance = std::min(distance, hulls[b].distance(point));
         }
-        if (nearest.enclosed > least_enclosed || nearest.distance < touching)
+        if (enclosed > least_enclosed || distance < touching)
             found.in_hull.push_back(i + 1);
-        else if (nearest.distance < close)
+        else if (distance < close)
             found.close.push_back(i + 1);
     }
     return {};
@@ -77,10 +72,10 @@ Status find_bad_points(Record points, BadPoints& found) {
 bool reaches_into(const std::vector<core::HullShape>& hulls, int one, int other) {
     constexpr real behind = 0.1f;           // over the root of the panel's area
     constexpr double least_enclosed = 0.5;  // a flat hole, as towards the sea bed or the next pontoon, takes up to half
-    return std::ranges::any_of(hulls[one - 1].panels, [&](const core::Panel& panel) {
+    return std::ranges::any_of(hulls[one - 1].panels(), [&](const core::Panel& panel) {
         const Vec3 place = panel.centre + behind * std::sqrt(panel.area()) * panel.normal();
         const Vec3 global = TRFGLB(one, REACOM(Real::length) * place);
-        return locate(hulls[other - 1], other, global).enclosed > least_enclosed;
+        return hulls[other - 1].enclosed(in_axes_of(other, global)) > least_enclosed;
     });
 }
 
