@@ -189,9 +189,9 @@ void Search::step(std::int64_t column, std::int64_t count, std::span<cplx> x, st
 }
 
 real largest(std::span<const cplx> values) {
-    real most = 0;
-    for (const cplx value : values) most = std::max(most, std::abs(value));
-    return most;
+    double most2 = 0;  // squares of single precision fit into double
+    for (const cplx value : values) most2 = std::max(most2, std::norm(cplxd(value)));
+    return real(std::sqrt(most2));
 }
 
 }  // namespace
