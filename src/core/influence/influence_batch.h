@@ -46,18 +46,17 @@ template <class T>
 class BorderBuffer {
 public:
     BorderBuffer() = default;
-    BorderBuffer(T* values, std::int64_t size) : values_(values), size_(size) {}
+    explicit BorderBuffer(T* values) : values_(values) {}
 
     /// Borders `first` to `end` - 1, their matrices one behind the other without a gap.
     Borders<T> borders(std::int64_t first, std::int64_t end) const {
         const std::int64_t count = end - first;
         return {first, {values_, end, count}, {values_ + end * count, end, count}};
     }
-    void clear() { std::fill_n(values_, size_, T{}); }
+    void clear(std::int64_t first, std::int64_t end) { std::fill_n(values_, 2 * end * (end - first), T{}); }
 
 private:
     T* values_ = nullptr;
-    std::int64_t size_ = 0;
 };
 
 /// The memory of all border buffers of a stage. In one piece, which the C library keeps for the next period instead of
@@ -69,11 +68,12 @@ public:
         next_ = 0;
         return memory_.try_resize(size_ * std::int64_t(real_buffers + 2 * complex_buffers));
     }
+    std::int64_t bytes() const { return memory_.size() * std::int64_t(sizeof(real)); }
     template <class T>
     BorderBuffer<T> take() {
         T* values = reinterpret_cast<T*>(memory_.data() + next_);
         next_ += size_ * std::int64_t(sizeof(T) / sizeof(real));
-        return {values, size_};
+        return BorderBuffer<T>(values);
     }
 
 private:

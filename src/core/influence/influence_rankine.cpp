@@ -13,6 +13,7 @@
 #include "core/influence/influence_batch.h"
 #include "core/influence/influence_loops.h"
 #include "core/run_log.h"
+#include "core/side_by_side.h"
 
 namespace core {
 namespace {
@@ -147,6 +148,11 @@ private:
     void add_diagonal();
     void add_radiation(Entries& source);
     bool write();
+    int rounds() const;
+    std::int64_t first_batch(int round) const;
+    std::int64_t place(std::int64_t batch) const;
+    Status work(int round, records::File& result);
+    Status take(records::File& result);
 
     const Panel& panel(std::int64_t i) const { return model_.panels[i]; }
     real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[i]); }
@@ -159,6 +165,7 @@ private:
     const std::size_t levels_;
     BatchMemory memory_;
     std::vector<Entries> entries_;
+    std::array<Matrix<real>, 2> radiation_;  ///< what a round adds to the right-hand sides, and what K times is added
     PairCodes codes_;
     std::int64_t first_ = 0, end_ = 0;  ///< borders of the batch
 };
@@ -297,10 +304,9 @@ void RankineStage::add_radiation(Entries& source) {
     const std::int64_t count = end_ - first_;
     for (std::size_t p = 0; p < source.part.size(); ++p) {
         for (std::size_t l = 0; l < levels_; ++l) {
-            Matrix<real>& right = l == 0 ? store_.radiation : store_.radiation_log;
             const Borders<real> b = source.part[p][l].borders(first_, end_);
             for (int mode : model_.plan.parts[p].modes) {
-                real* solution = right.col(model_.plan.solution[mode]).data();
+                real* solution = radiation_[l].col(model_.plan.solution[mode]).data();
                 const real* normal = model_.normals.data() + mode;
                 const int step = int(model_.normals.rows());
                 cblas_sgemv(CblasColMajor, CblasTrans, int(end_), int(count), 1, b.row.data, int(b.row.ld), normal,
@@ -324,8 +330,8 @@ bool RankineStage::write() {
 /// Integrates all pairs of the batch.
 bool RankineStage::fill() {
     for (Entries& e : entries_)
-        for (auto& level : e.part)
-            for (BorderBuffer<real>& buffer : level) buffer.clear();
+        for (auto& part : e.part)
+            for (std::size_t l = 0; l < levels_; ++l) part[l].clear(first_, end_);
     codes_.set(end_, end_ - first_);
     for (std::int64_t source = 0; source < end_; ++source) {
         const std::int64_t from = std::max(source, first_);
@@ -338,17 +344,63 @@ bool RankineStage::fill() {
     return true;
 }
 
-Status RankineStage::run() {
-    if (!store_.rows.open()) return failure(" Error opening scratch file in RANKIN ");
-    for (first_ = 0; first_ < panels_; first_ = end_) {
+/// Only integrals of the logarithm take so long that more processes pay, half a million of them at least for each.
+int RankineStage::rounds() const {
+    const double pairs = 0.5 * double(panels_) * double(panels_) * double(model_.plan.images.size());
+    return model_.formulation.logarithm ? int(std::clamp(pairs / 5e5, 1.0, 64.0)) : 1;
+}
+
+/// Shares the batches out evenly: the pairs up to a batch grow with the square of its number.
+std::int64_t RankineStage::first_batch(int round) const {
+    const std::int64_t batches = (panels_ + batch_size - 1) / batch_size;
+    return std::int64_t(std::sqrt(double(round) / rounds()) * double(batches));
+}
+
+/// Where a batch begins in the file. The borders of the first one have 32 entries, of the second 64, and so on.
+std::int64_t RankineStage::place(std::int64_t batch) const {
+    const auto stored = std::ranges::count(entries_, true, &Entries::stored);
+    const auto matrices = 2 * stored * std::int64_t(model_.plan.parts.size() * levels_);
+    const auto codes = std::int64_t(model_.plan.images.size());  // four to a word
+    return batch * (batch + 1) / 2 * batch_size * (batch_size * matrices + batch_size / 4 * codes);
+}
+
+constexpr Status unwritten{-2};
+
+Status RankineStage::work(int round, records::File& result) {
+    for (std::size_t l = 0; l < levels_; ++l) radiation_[l].resize(panels_, model_.plan.solutions());
+    store_.rows.seek(place(first_batch(round)));
+    for (std::int64_t batch = first_batch(round); batch < first_batch(round + 1); ++batch) {
+        first_ = batch * batch_size;
         end_ = std::min(panels_, first_ + batch_size);
         if (!fill()) return failure(" Error in evaluating Rankine matrix");
         if (model_.formulation.radiation)
             for (Entries& e : entries_)
                 if (e.kind == Entry::source) add_radiation(e);
-        if (!write()) return failure(" Error writing scratch file in RANKIN ");
+        if (!write()) return unwritten;
+    }
+    for (std::size_t l = 0; l < levels_; ++l) result.write(radiation_[l].values());
+    return {};
+}
+
+Status RankineStage::take(records::File& result) {
+    for (std::size_t l = 0; l < levels_; ++l) {
+        Matrix<real>& sum = l == 0 ? store_.radiation : store_.radiation_log;
+        Matrix<real> more(sum.rows(), sum.cols());
+        if (!result.read(more.values())) return failure(" Error reading scratch file of results");
+        std::ranges::transform(sum.values(), more.values(), sum.values().begin(), std::plus());
     }
     return {};
+}
+
+Status RankineStage::run() {
+    if (!store_.rows.open()) return failure(" Error opening scratch file in RANKIN ");
+    const Status status = side_by_side({.rounds = rounds(),
+                                        .needs = {.memory = memory_.bytes()},
+                                        .work = [&](int round, records::File& result) { return work(round, result); },
+                                        .take = [&](int, records::File& result) { return take(result); }});
+    if (status != unwritten) return status;
+    store_.rows.SCRCLS();  // on a full disk the message needs its room
+    return failure(" Error writing scratch file in RANKIN ");
 }
 
 }  // namespace
