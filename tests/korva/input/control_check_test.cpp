@@ -384,6 +384,13 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              });
          },
          "OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY   1 MOVES."},
+        {[&] {  // control that takes some of the water's stiffness away
+             joint([](int moving, int feeling, Mat6& m) {
+                 m = {};
+                 m(2, 2) = moving == feeling ? -2e5f : 2e5f;
+             });
+         },
+         ""},
         {[&] {  // the first ship is turned by 180 degrees, its matrices aren't
              joint([](int, int, Mat6&) {});
              for (const int cosine : {8, 13}) rewrite(Card::HYDSTRID, cosine, -1);

@@ -14,6 +14,7 @@
 #include <string_view>
 #include <utility>
 
+#include "base/modes.h"
 #include "korva/store/body_axes.h"
 #include "numerics/rigid_body.h"
 #include "numerics/rotation.h"
@@ -125,7 +126,7 @@ private:
         Mat6 pull;
         for (int other = 1; other <= bodies; ++other)
             if (other != moving) pull -= felt(other, moving);
-        if (!pulls_along(pull))
+        if (!pulls_along(own, pull))
             return warn("OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY" + number(moving) + " MOVES.",
                         "MATRICES BETWEEN TWO BODIES HAVE A MINUS, GO COLUMN BY COLUMN, AND COUNT ALONG THE AXES OF "
                         "EACH.");
@@ -136,12 +137,14 @@ private:
         return true;
     }
 
-    /// A strut under pressure pushes sideways, but less than it pulls along.
-    static bool pulls_along(const Mat6& pull) {
+    /// A strut under pressure pushes sideways, but less than it pulls along. In heave the control of a wave energy
+    /// converter may take some of the water's stiffness away.
+    static bool pulls_along(const Mat6& own, const Mat6& pull) {
         const real most = largest(pull, 3);
         for (int i = 0; i < 3; ++i) {
             const int j = (i + 1) % 3;
-            if (pull(i, i) < -0.2f * most || std::abs(pull(i, j) - pull(j, i)) > 0.3f * most) return false;
+            const bool pushes = pull(i, i) < -0.2f * most && !(i == modes::heave && own(i, i) < 0);
+            if (pushes || std::abs(pull(i, j) - pull(j, i)) > 0.3f * most) return false;
         }
         return true;
     }
