@@ -391,6 +391,14 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              });
          },
          ""},
+        {[&] {  // a joint against turning, with what another program has for zero
+             joint([](int moving, int feeling, Mat6& m) {
+                 m = {};
+                 m(0, 0) = 1e-3f;
+                 m(4, 4) = moving == feeling ? 1e10f : -1e10f;
+             });
+         },
+         ""},
         {[&] {  // the first ship is turned by 180 degrees, its matrices aren't
              joint([](int, int, Mat6&) {});
              for (const int cosine : {8, 13}) rewrite(Card::HYDSTRID, cosine, -1);

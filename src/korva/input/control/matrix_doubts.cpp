@@ -126,6 +126,7 @@ private:
         Mat6 pull;
         for (int other = 1; other <= bodies; ++other)
             if (other != moving) pull -= felt(other, moving);
+        if (largest(pull, 3) <= 1e-4f * largest(pull, 6)) return true;  // no link, or one against turning
         if (!pulls_along(own, pull))
             return warn("OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY" + number(moving) + " MOVES.",
                         "MATRICES BETWEEN TWO BODIES HAVE A MINUS, GO COLUMN BY COLUMN, AND COUNT ALONG THE AXES OF "
@@ -151,8 +152,7 @@ private:
 
     /// Moments aren't compared: they count about the origin of each body.
     static bool balances(const Mat6& own, const Mat6& pull) {
-        const real whole = pull(0, 0) + pull(1, 1) + pull(2, 2);
-        if (whole <= 0) return true;  // no link, or one against turning
+        const real whole = std::abs(pull(0, 0)) + std::abs(pull(1, 1)) + std::abs(pull(2, 2));
         bool grounded = false;
         for (int i = 0; i < 3; ++i) {
             const real ground = own(i, i) - pull(i, i), slack = 0.05f * whole;
