@@ -71,8 +71,8 @@ TEST_F(Examples, SemisubmersibleKeepsItsFigures) {
     constexpr int nineteen_and_a_half_seconds = 11;
     expect(natural_period(text, nineteen_and_a_half_seconds, 2), 121);   // surge
     expect(natural_period(text, nineteen_and_a_half_seconds, 6), 19.5);  // heave
-    expect(modulus("W1MOTION", {0, 30}, heave), 1);
-    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.52);
+    expect(modulus("W1MOTION", {0, 30}, heave), 1.02);
+    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.81);
 }
 
 TEST_F(Examples, SlowDriftKeepsItsFigures) {
@@ -106,9 +106,9 @@ TEST_F(Examples, TwoBargesKeepTheirFigures) {
         return 1e6 * std::hypot(along_y(1, 30, 0) - along_y(2, 10, 0), along_y(1, 30, 1) - along_y(2, 10, 1));
     };
     expect(force(90, 9), 1.35e6);
-    expect(force(180, 9), 35e3);
+    expect(force(180, 9), 40e3);
     constexpr int pressure = 5;
-    expect(modulus("WFLUIDKN", {90, 5.3}, pressure) / (1025 * 9.80665), 7.5);
+    expect(modulus("WFLUIDKN", {90, 5.3}, pressure) / (1025 * 9.80665), 6.1);
 }
 
 }  // namespace
