@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <utility>
 
 #include "datamanager/results/results.h"
@@ -86,6 +87,18 @@ Mat4 placement_in(const ControlRecord& record) {
     matrix(3, 3) = 1;
     const bool left_out = std::all_of(matrix.a.begin(), matrix.a.end() - 1, [](real element) { return element == 0; });
     return left_out ? Mat4::identity() : matrix;
+}
+
+Mat4 body_placement(const ControlRecord& body) {
+    const Mat4 m = placement_in(body);
+    Mat4 upright = Mat4::identity();
+    for (int i = 0; i < 3; ++i) upright(i, 3) = m(i, 3);
+    if (const real level = std::hypot(m(0, 0), m(1, 0)); level > 0) {
+        upright(0, 0) = upright(1, 1) = m(0, 0) / level;
+        upright(1, 0) = m(1, 0) / level;
+        upright(0, 1) = -upright(1, 0);
+    }
+    return upright;
 }
 
 WaveOnMembers wave_on_members() {

@@ -119,6 +119,8 @@ PanelInput panel_input();
 /// The matrix by which HYDSTRID or HYDMODID places a body or a model, column by column from field 8 on. Left out it is
 /// the unit matrix, and its last element is 1 whether or not the record goes as far.
 Mat4 placement_in(const ControlRecord& record);
+/// Where a HYDSTRID places its body, which stands upright: of the matrix origin and heading count.
+Mat4 body_placement(const ControlRecord& body);
 
 /// What a W1MATRIX is. Other kinds, that of lines among them, stand on result files alone.
 enum class GivenMatrix { mass = 11, lines = 32, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };

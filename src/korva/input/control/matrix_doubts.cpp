@@ -93,7 +93,7 @@ private:
                 record.whole(matrix_field::feeling_body) == feeling)
                 sum += matrix_in(record);
         const auto axes = [](int body) {
-            return numerics::TRAN6A(numerics::rotation_part(placement_in(control(Card::HYDSTRID, body))), {});
+            return numerics::TRAN6A(numerics::rotation_part(body_placement(control(Card::HYDSTRID, body))), {});
         };
         return axes(feeling) * sum * transpose(axes(moving));
     }

@@ -1,6 +1,5 @@
 // Bodies and their models: where they stand, which files hold them, about which point results are given.
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 
 #include "korva/input/control/control_data.h"
@@ -53,25 +52,13 @@ std::vector<real> placement_of(const ControlRecord& record) {
     return with_placement(record.from(3, placement::words), placement_in(record));
 }
 
-/// A body stands upright: of its matrix origin and heading count.
-Mat4 upright(const Mat4& m) {
-    Mat4 body = Mat4::identity();
-    for (int i = 0; i < 3; ++i) body(i, 3) = m(i, 3);
-    if (const real level = std::hypot(m(0, 0), m(1, 0)); level > 0) {
-        body(0, 0) = body(1, 1) = m(0, 0) / level;
-        body(1, 0) = m(1, 0) / level;
-        body(0, 1) = -body(1, 0);
-    }
-    return body;
-}
-
 Status store_body(int body) {
     if (count(Card::HYDSTRID) == 0)
         return PGHYD(Put::create, Record::body_placements, {body}, placement_of(Mat4::identity()));
     const ControlRecord& record = control(Card::HYDSTRID, body);
     if (!record.given()) return record_missing(Card::HYDSTRID, body);
     return PGHYD(Put::create, Record::body_placements, {body},
-                 with_placement(placement_of(record), upright(placement_in(record))));
+                 with_placement(placement_of(record), body_placement(record)));
 }
 
 /// Stores the models of a body. `top` becomes the top superelement of its panel model, where there is one.

@@ -60,8 +60,10 @@ void out_of_balance(Findings& found, std::string_view text) {
         print_warning(found, text);
 }
 
-/// Whether a given stiffness could carry all of the weight in every direction, as that of a foundation. A hinge lets
-/// the body turn, and then its pull counts.
+/// Whether what holds a body in heave is stiff enough to carry all of its weight, as the ground does.
+bool is_carried(const InputUnits& u, const BodyData& b) { return b.held >= b.mass / u.mass; }
+
+/// The same in every direction, by a given stiffness. A hinge lets the body turn, and then its pull counts.
 bool has_foundation(const InputUnits& u, const BodyData& b) {
     const Mat6 held = b.restoring - b.water;
     const real weight = b.mass / u.mass;
@@ -69,7 +71,7 @@ bool has_foundation(const InputUnits& u, const BodyData& b) {
         const real stiffness = held(along, along), both = held(along, turn);
         return stiffness >= weight && held(turn, turn) - both * both / stiffness >= weight;
     };
-    return !has_lines() && b.held >= weight && carries(surge, pitch) && carries(sway, roll);
+    return !has_lines() && is_carried(u, b) && carries(surge, pitch) && carries(sway, roll);
 }
 
 /// Legs, lines or a given stiffness let a body hardly sink whatever it weighs, and what is wholly under water sinks to
@@ -82,10 +84,9 @@ bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepe
            std::abs(F3) > std::max(percent / 100 * u.g * u.rho * b.volume, deepest * u.stiffness * water);
 }
 
-/// Whether a hull that should float is cut off at the sea bed. A quay or a foundation stands on a stiffness that could
-/// carry all of its weight.
+/// Whether a hull that should float is cut off at the sea bed. A quay or a foundation stands there.
 bool runs_aground(const InputUnits& u, const BodyData& b) {
-    return b.on_bed && LOGCOM(Option::solve_motions) && u.L * u.stiffness * b.held < u.g * b.mass;
+    return b.on_bed && LOGCOM(Option::solve_motions) && !is_carried(u, b);
 }
 
 }  // namespace
