@@ -27,8 +27,10 @@ protected:
 }  // namespace
 
 TEST_F(RunScript, LosesNothingThatStandsInTheResults) {
-    fs::create_symlink("nowhere", "raft/old-results");
+    fs::create_symlink("nowhere", "raft/lost");
+    fs::create_directory_symlink("../results/raft", "raft/old-results");
     run("raft");
+    EXPECT_FALSE(fs::exists("results/raft/old-results"));
     write_file("results/raft/notes", "on the first run");
     run("results/raft/");
     EXPECT_TRUE(fs::exists("results/raft/KORVA1.LIS.bak"));  // it ran where it is
