@@ -33,7 +33,11 @@ protected:
 
     Vizuv() { restore(); }
 
-    static void restore() { take_example("box"); }
+    /// With radii of gyration of 0.7: the motions that are known are those with these.
+    static void restore() {
+        take_example("box");
+        change("BOX.FRC", "0.99 0. 0.  0. 0.99", "0.7 0. 0.  0. 0.7");
+    }
     /// Sets the first options; the rest is 0.
     static void options(const std::string& values) {
         const std::string text = file_text("BOX.FRC");

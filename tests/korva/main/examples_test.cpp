@@ -69,17 +69,23 @@ TEST_F(Examples, SemisubmersibleKeepsItsFigures) {
     expect(labelled(text, "GM4"), 4.62);
     expect(labelled(text, "MOORING ELEMENTS NOT INCLUDED"), 3.86);
     constexpr int nineteen_and_a_half_seconds = 11;
-    expect(natural_period(text, nineteen_and_a_half_seconds, 2), 121);   // surge
+    expect(natural_period(text, nineteen_and_a_half_seconds, 2), 165);   // surge
     expect(natural_period(text, nineteen_and_a_half_seconds, 6), 19.5);  // heave
     expect(modulus("W1MOTION", {0, 30}, heave), 1.02);
     expect(modulus("W1MOTION", {0, 19.5}, heave), 1.81);
+}
+
+TEST_F(Examples, RaftKeepsItsFigures) {
+    take_example("raft");
+    report();
+    expect(modulus("W1MOTION", {30, 10}, heave), 1.67);
 }
 
 TEST_F(Examples, SlowDriftKeepsItsFigures) {
     take_example("slow-drift");
     EXPECT_EQ(report().find("A WAVE OF THEIR PERIOD MENDS THAT."), std::string::npos) << "it has one";
     expect(modulus("W2EXFDIF", {180, 7, 7.53}, surge), 6.4e4);
-    expect(modulus("W2MOTDIF", {180, 7, 7.53}, surge), 7.13);
+    expect(modulus("W2MOTDIF", {180, 7, 7.53}, surge), 7.14);
     expect(field("W2EXFDIF", {180, 7, 7}, surge), -63e3);
     expect(field("W2HDRIFT", {180, 7}, 4), -61e3);
 }
@@ -89,7 +95,7 @@ TEST_F(Examples, DriftDampingKeepsItsFigures) {
     report();
     constexpr int sway_sway = 8;
     constexpr double per_speed = 2 * std::numbers::pi / 7 / 9.80665;  // from velocities as the record counts them
-    expect(std::abs(field("W2WDDMAT", {90, 7}, sway_sway)) * per_speed, 366e3);
+    expect(std::abs(field("W2WDDMAT", {90, 7}, sway_sway)) * per_speed, 363e3);
 }
 
 TEST_F(Examples, TwoBargesKeepTheirFigures) {
@@ -105,10 +111,10 @@ TEST_F(Examples, TwoBargesKeepTheirFigures) {
         };
         return 1e6 * std::hypot(along_y(1, 30, 0) - along_y(2, 10, 0), along_y(1, 30, 1) - along_y(2, 10, 1));
     };
-    expect(force(90, 9), 1.35e6);
-    expect(force(180, 9), 40e3);
+    expect(force(90, 9), 1.3e6);
+    expect(force(180, 9), 46e3);
     constexpr int pressure = 5;
-    expect(modulus("WFLUIDKN", {90, 5.3}, pressure) / (1025 * 9.80665), 6.1);
+    expect(modulus("WFLUIDKN", {90, 5.3}, pressure) / (1025 * 9.80665), 6.3);
 }
 
 }  // namespace

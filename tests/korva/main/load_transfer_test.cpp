@@ -61,7 +61,9 @@ void expect_in_tables(const std::string& report, int wave, double length, double
 }
 
 TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
-    take_example("hull-loads");
+    take_example("hull-loads");  // with radii of gyration of 11 m, and nothing that balances moments
+    put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 11, 11, 11, 0, 0, 0, 4.1e6, 0, 0});
+    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1});
     const std::string text = report();
     const auto on_shells = pressures();
     EXPECT_EQ(on_shells.size(), 36);
@@ -115,7 +117,7 @@ std::vector<double> placed(double kind, const Mat4& to_body) {
 void move_input(const Mat4& to_body) {
     move_nodes(to_body);
     const Vec3 gravity = numerics::transform_back(to_body, {{0, 0, -7}});
-    put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 11, 11, 11, 0, 0, 0, 4.1e6, 0, 0});
+    put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 9.9, 9.9, 7, 0, 0, 0, 4.1e6, 0, 0});
     put_card("KORVA1.FEM", "HYDMODID", placed(11, to_body));
 }
 

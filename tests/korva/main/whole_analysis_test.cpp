@@ -61,8 +61,14 @@ std::string masked(std::string text) {
     return text;
 }
 
-TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
+/// The example with radii of gyration of 7 m: the motions that are known are those with these.
+void take_floating_box() {
     take_example("floating-box");
+    put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 7, 7, 7, 0, 0, 0, 4.1e6, 0, 0});
+}
+
+TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
+    take_floating_box();
     const std::string text = report();
     EXPECT_NE(text.find("A N A L Y S I S    F I N I S H E D"), text.npos);
 
@@ -103,7 +109,7 @@ TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
 
 /// gadro makes the surface panels; the numbers are those that it and vizuv give for the box by themselves.
 TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
-    take_example("floating-box");
+    take_floating_box();
     change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 1, 0, 0}) + "korvaA2");
     write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDENVID", {4, 1, 0, 0})));
     const std::vector<Row> damping = table(report(), "WAVE DRIFT DAMPING MATRIX", 1);
@@ -128,7 +134,7 @@ TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
                  {7, 0, 0, all, 0, 1, none},
                  {7, 0, all, 0, 1, 0, none}};
     for (const auto& c : cases) {
-        take_example("floating-box");
+        take_floating_box();
         write_file("WATER.FDF", "annuli alone\n15\n0 12\n2 " + std::to_string(c.width) + ' ' +
                                     std::to_string(int(c.halvings)) + " 2\n");
         change("KORVA1.FEM", "IEND",
@@ -200,7 +206,7 @@ TEST_F(WholeAnalysis, KnowsHowMotionsChangeWithTheHeading) {
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.what);
-        take_example("floating-box");
+        take_floating_box();
         if (c.tank) take_tank_case();
         let_drift(!c.tank, c.computed_damping, {29.5, 30, 30.5}, c.more);
         report();
@@ -220,7 +226,7 @@ TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
     const char* const changes[] = {"HOLTA_5S.4U", "HOLTA_5S.4V", "HOLTA_5S.4O", "HOLTA_5S.8BD"};
     std::vector<std::vector<Result>> computed;
     std::map<double, std::map<std::pair<int, int>, double>, std::less<>> damping;
-    take_example("floating-box");
+    take_floating_box();
     let_drift(true, 1, {30}, "");
     report();
     for (const char* file : changes) computed.push_back(results(file));
@@ -232,7 +238,7 @@ TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
     }
     std::string given;
     for (int wave = 0; const auto& [period, matrix] : damping) given += matrix_card("HYDDMP", ++wave, matrix);
-    take_example("floating-box");
+    take_floating_box();
     let_drift(true, 0, {30}, given);
     report();
     for (std::size_t f = 0; f < computed.size(); ++f)
@@ -254,7 +260,7 @@ TEST_F(WholeAnalysis, TellsMotionsInACurrent) {
         cplx heave;
     } cases[] = {{0, 0, {-0.161f, -0.124f}}, {1, 0, {-0.219f, -0.181f}}, {1, 10, {-0.195f, -0.428f}}};
     for (const auto& c : cases) {
-        take_example("floating-box");
+        take_floating_box();
         put_card("KORVA1.FEM", "korvaA1", {2, 0, 1, 2, 3, 0, 4, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0, c.drift_damping, 0, 0});
         const double moved = c.reference_x > 0, speed = 0.8;
         put_card("KORVA1.FEM", "korvaA2",
@@ -277,7 +283,7 @@ void expect_balance(const std::string& report) {
 }
 
 TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
-    take_example("floating-box");
+    take_floating_box();
     change("KORVA1.FEM", "4.              1.\n", "4.              2.\n");  // pressures are printed
     const std::string text = report();
     expect_balance(text);
@@ -312,7 +318,7 @@ std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii)
 
 /// A spring swings the hull as slowly as two waves pull it, so that damping alone holds it.
 TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
-    take_example("floating-box");
+    take_floating_box();
     put_card("KORVA1.FEM", "korvaA4", {0, 1, 0, 0});
     change("KORVA1.FEM", "6.3245553", "       8.");
     change("KORVA1.FEM", "12.649111", "      10.");
@@ -329,7 +335,7 @@ TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
 }
 
 TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
-    take_example("floating-box");
+    take_floating_box();
     const std::string blanks(14, ' ');
     change("KORVA1.FEM", "0." + blanks + "1." + blanks + "2.\n", "0." + blanks + "0." + blanks + "2.\n");
     change("KORVA1.FEM", "4." + blanks + "1.\n", "4." + blanks + "2.\n");  // pressures are printed
@@ -367,7 +373,7 @@ TEST_F(WholeAnalysis, LeavesTheLiquidInAFixedHullAtRest) {
 }
 
 TEST_F(WholeAnalysis, HoldsAHullThatHasRollDamping) {
-    take_example("floating-box");
+    take_floating_box();
     const std::string blanks(14, ' ');
     change("KORVA1.FEM", "0." + blanks + "1." + blanks + "2.\n", "0." + blanks + "2." + blanks + "2.\n");
     change("KORVA1.FEM", "0." + blanks + "1.\nHYDWAVE", "0." + blanks + "0.\nHYDWAVE");  // no natural periods
@@ -377,7 +383,7 @@ TEST_F(WholeAnalysis, HoldsAHullThatHasRollDamping) {
 }
 
 TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
-    take_example("floating-box");
+    take_floating_box();
     change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 0, 1, 0}) + "korvaA2");
     write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(4.1e6, {{0, 0, -7}}, {{7, 7, 7}})));
     const std::string text = report();
@@ -406,7 +412,7 @@ TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
 }
 
 TEST_F(WholeAnalysis, LetsTwoRunsInOneDirectoryTakeTurns) {
-    take_example("floating-box");
+    take_floating_box();
     std::filesystem::copy("KORVA1.FEM", "KORVA2.FEM");
     EXPECT_EQ(
         std::system((programs + "/korva /DATASET=1 2>one & " + programs + "/korva /DATASET=2 2>two; wait").c_str()), 0);
@@ -452,9 +458,12 @@ TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
     for (const std::vector<real>& body : result_records("WBODY")) EXPECT_NEAR(body[4], 500, 0.1) << "wetted area";
 }
 
-// Four leaning tubes with a pressure area below each, and a mass between them; no panels, so no other program runs.
+/// Four leaning tubes with a pressure area below each, and all mass in a point between them.
+void take_raft() { std::filesystem::copy(rooms + "/korva/files/raft", "."); }
+
+// There are no panels, so no other program runs.
 TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
-    take_example("raft");
+    take_raft();
     const std::string text = report();
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));
     expect(table(text, "MOTION", 1),
@@ -471,7 +480,7 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
 
 // A spring in heave that is there in the first wave alone.
 TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
-    take_example("raft");
+    take_raft();
     change("KORVA1.FEM", "korvaA9               0.              0.              0.              0.",
            "korvaA9               0.              0.              0.              1.");
     std::vector<double> heave(40);
@@ -486,7 +495,7 @@ TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
 
 // The weight that hangs in the raft is told as numbers, so it stands in none of its members.
 TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
-    take_example("raft");
+    take_raft();
     change("KORVA1.FEM", "448.75", "    0.");
     const Vec3d centre{{0, 0, -12}}, radii{{12.5, 12.5, 3}};
     write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaA3", {0, 0, -12, 12.5, 12.5, 3, 0, 0, 0, 448.75}) +
@@ -571,7 +580,7 @@ TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
 // The same raft held fast in a wave with current. The forces are those of Morison's equation, summed by hand over the
 // parts that the wave reaches at each phase.
 TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
-    take_example("raft");
+    take_raft();
     change("KORVA1.FEM", "korvaA1               2.              0.              1.",
            "korvaA1               2.              0.              2.");
     constexpr double up_to_the_surface = 11, quadratic_drag = 1, quarter = 0.7853981;
