@@ -14,9 +14,12 @@
 //     number of headings, headings           in place of those of the potential file
 //     number of field points, x y z of each
 //
-// Matrices stand row by row. A matrix file is a title and the matrix. Stiffness is that besides water and weight. In
-// form 1 extra modes have no mass. A field point exactly on a panel gets half of the pressure there from potentials,
-// all of it from sources. The readers stand in vizuv, which reports what is wrong with each item.
+// Matrices stand row by row, with six rows for each body and one for each of its extra modes, asked for or not. They
+// are about the body's origin, not its centre of gravity. A radius of gyration off the diagonal has the sign of the
+// mass matrix, minus that of the sum of mass times x times z. A matrix file is a title and the matrix. Stiffness is
+// that besides water and weight. In form 1 extra modes have no mass. A field point exactly on a panel gets half of the
+// pressure there from potentials, all of it from sources. The readers stand in vizuv, which reports what is wrong with
+// each item.
 #pragma once
 
 #include <string>
