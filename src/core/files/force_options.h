@@ -18,8 +18,8 @@ enum class ForceOption {
     body_flow,          ///< 1 pressure on the hull, 2 velocity, 3 both; 10 more: pressure also by its parts
     field_pressure,     ///< at the field points: 1 from potentials, 2 from sources
     field_velocity,
-    momentum_drift,  ///< 1 for each heading with itself, 2 for all pairs of headings
-    pressure_drift,
+    momentum_drift,   ///< 1 for each heading with itself, 2 for all pairs of headings
+    pressure_drift,   ///< likewise; panels must get thin towards waterline and edges
     quadratic_force,  ///< second order from here on: what first-order results alone bring
     indirect_force,   ///< the whole force, by a relation like Haskind's
     direct_force,     ///< the whole force, from the second-order potential
