@@ -5,8 +5,9 @@
 //
 // Periods are in seconds, headings and phases in degrees. Numbers count from 1: modes through all bodies, of each six
 // and its extra ones; panels through all bodies; field points; quadrants of the whole body. A complex result stands as
-// modulus, phase, real part and imaginary part. Its phase tells how far it leads the crest at the common origin; modes
-// are about the origin and along the axes of their body. With dimensions a result is its value times
+// modulus, phase, real part and imaginary part. Its phase tells how far it leads the crest at the common origin. Modes
+// and normals are about the origin and along the axes of their body, velocities and centroids along the common axes.
+// Normals point away from the water. With dimensions a result is its value times
 //
 //     .1                    added mass, damping               rho L^(3+n), rho w L^(3+n)
 //     .2 .3                 exciting forces                   rho g A L^(2+n)
@@ -15,7 +16,7 @@
 //     .5v .7                velocities                        i g A / (w L)
 //     .8 .9 .10 .11 .12     mean drift, second-order forces   rho g A^2 L^(1+n)
 //     .13 .14               second-order pressures            rho g A^2 / L
-//     .15                   second-order wave heights         A^2 / L
+//     .15                   second-order elevations           A^2 / L
 //     .16                   second-order motions              A^2 / L^(1+n)
 //
 // with ULEN as L, angular frequency w, wave amplitude A, and n = 1 for each rotation (.1 can have two) and each extra
@@ -44,7 +45,7 @@ enum class Numeric {
     field_vx,
     field_vy,
     field_vz,
-    momentum_drift,  ///< of all bodies together, along the common axes
+    momentum_drift,  ///< of all bodies together, about the common origin and along its axes
     pressure_drift,  ///< below 0 the mode of a moment without the terms of the translations
     body_vx,
     body_vy,
@@ -71,12 +72,14 @@ enum class Numeric {
     motion_sum,
     motion_difference,
 
-    // Wave-drift damping: what slow velocities U, V and O (yaw) add to the results, per U w / g, V w / g and O / w
+    // Wave-drift damping: what slow velocities of the hull, U, V and O (yaw), add to the results, per U w / g, V w / g
+    // and O / w
     motion_with_current,
     pressure_with_current,
-    drift_damping,  ///< numbers: velocity and force, each surge 1, sway 2 or yaw 6
+    drift_damping,  ///< taken off .8, not added; numbers: velocity and force, each surge 1, sway 2 or yaw 6
     energy_flux,    ///< values: W0, W1U, W1V, W1O
-    // Changes of the results with the wave number (K, per KL) or the heading (B, per radian), then with the velocities
+    // Changes of the results with the wave number (K, per KL) or the heading (B, per radian), then with the velocities.
+    // Those of added mass A and damping B are real and imaginary part of the change of A - iB.
     added_mass_K,
     added_mass_U,
     added_mass_V,
