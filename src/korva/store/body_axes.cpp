@@ -81,8 +81,8 @@ Vec3 as_long_as(const Vec3& v, const Vec3& turned) {
 Vec3 turn_to_body(Model model, const Vec3& v) {
     return as_long_as(v, numerics::rotation_part(input_to_body(1, model)) * v);
 }
-Vec3 turn_to_input(Model model, const Vec3& v) {
-    return as_long_as(v, numerics::turn_back(input_to_body(1, model), v));
+Vec3 turn_to_input(Model model, const Vec3& v, int body) {
+    return as_long_as(v, numerics::turn_back(input_to_body(body, model), v));
 }
 
 Model axes_of(Model model) {

@@ -21,8 +21,8 @@ Vec3 TRFBD1(const Vec3& p);                         ///< TRFBOD for the panel mo
 Vec3 TRFIN1(const Vec3& p);                         ///< TRFINC for the panel model of body 1
 
 // Directions keep their length, also where lengths of the model have another unit.
-Vec3 turn_to_body(Model model, const Vec3& v);   ///< input axes of a model of body 1 to body axes
-Vec3 turn_to_input(Model model, const Vec3& v);  ///< and back
+Vec3 turn_to_body(Model model, const Vec3& v);                 ///< input axes of a model of body 1 to body axes
+Vec3 turn_to_input(Model model, const Vec3& v, int body = 1);  ///< and back
 
 /// Whose input axes the points of a model of body 1 have: its own, or those of the panel model when it has none.
 Model axes_of(Model model);

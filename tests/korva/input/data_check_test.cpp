@@ -68,6 +68,19 @@ TEST_F(DataCheck, KnowsTheBoxByALengthFarAboveIt) {
     EXPECT_NEAR(value(printed, "GM4"), 5.33333, 1e-3);
 }
 
+// Turned by a quarter, the first panel is the wall at y = -10 of the input. The end of a tube looks up along it.
+TEST_F(DataCheck, TellsNormalsAlongTheAxesOfTheirModel) {
+    const auto turned = [](std::vector<double> model) {
+        model.insert(model.end(), {0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+        return model;
+    };
+    put_card("KORVA1.FEM", "HYDMODID", turned({24, 1, 11, 0, 1, 1, 1}));
+    EXPECT_NE(report().find("0.000   -10.000   -10.000   0.0000  1.0000  0.0000"), std::string::npos);
+    take_example("raft");
+    put_card("KORVA1.FEM", "HYDMODID", turned({24, 1, 2, 1, 0, 0, 0}));
+    EXPECT_NE(report().find("1.000E+01  8.000E+00 -1.500E+01  7.069E+00 -1.937E-01 -1.550E-01"), std::string::npos);
+}
+
 /// Of a length of 10 m, as a whole hull or a quarter.
 void write_panels(const std::vector<BoxPanel>& panels, bool whole, double units_in_metre = 1) {
     std::ostringstream file;

@@ -237,7 +237,8 @@ private:
     }
 
     void print_pressure_area(const std::string& start, const PartWords& w) {
-        const Vec3 at = in_input_axes(w, part::centre), n = vector_at(w, part::normal);
+        const Vec3 at = in_input_axes(w, part::centre),
+                   n = turn_to_input(axes_of(Model::morison), vector_at(w, part::normal));
         print_line(start + star(w[part::left_out] != 0, 15) + star(is_dual(w), 3),
                    {at[0], at[1], at[2], w[part::area], n[0], n[1], n[2]});
     }

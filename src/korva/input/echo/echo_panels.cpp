@@ -34,10 +34,10 @@ struct PanelArrays {
         return {{c[0], c[1], c[2]}};
     }
     /// Of the body that the panel belongs to, from 0.
-    std::array<real, 3> normal(int panel, int body) const {
+    Vec3 normal(int panel, int body) const {
         const std::size_t row = normals.size() / (centres.size() / 3);
         const real* n = &normals[row * std::size_t(panel) + 6 * std::size_t(body)];
-        return {n[0], n[1], n[2]};
+        return {{n[0], n[1], n[2]}};
     }
     real area(int panel) const { return moments[moments.size() / (centres.size() / 3) * std::size_t(panel)]; }
     real diagonal(int panel) const { return lengths[2 * std::size_t(panel) + 1]; }
@@ -72,10 +72,11 @@ Status print_panel(const PanelArrays& panels, int body, int panel) {
     const real length = REACOM(Real::length);
     const auto in_input_axes = [&](const Vec3& p) { return TRFINC(body, Model::panels, p); };
     const Vec3 centre = in_input_axes(TRFGBO(body, length * panels.centre(panel)));
+    const Vec3 normal = turn_to_input(Model::panels, panels.normal(panel, body - 1), body);
     records::File& print = print_file();
     print.write("(I5,I7,I3,3F10.3,1X,3F8.4,5F10.3)", panel + 1, whole(panel_element::number), 1,
-                in_input_axes(length * panels.vertex(panel, 0)), panels.normal(panel, body - 1), centre,
-                length * length * panels.area(panel), length * panels.diagonal(panel));
+                in_input_axes(length * panels.vertex(panel, 0)), normal, centre, length * length * panels.area(panel),
+                length * panels.diagonal(panel));
     print.write("(5X,I7,I3,3F10.3)", whole(panel_element::superelement), 2,
                 in_input_axes(length * panels.vertex(panel, 1)));
     print.write("(5X,I7,I3,3F10.3)", whole(panel_element::occurrence), 3,
