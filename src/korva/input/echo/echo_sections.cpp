@@ -25,7 +25,7 @@ void print_mass(const Mat6& m, real mass, const Vec3& centre) {
     const auto radius = [&](int i) { return length * std::sqrt(m(i, i) / m(0, 0)); };
     print.write("(A,3F12.4)", "     CENTRE OF GRAVITY:                 ", centre);
     print.write("(A,1P,E12.4)", "     MASS OF SECTION:                   ", mass);
-    print.write("(A,3F12.4)", "     ROLL,PITCH,YAW RADIUS OF GYRATION: ", radius(roll), radius(pitch), radius(yaw));
+    print.write("(A,3F12.4)", "     RADII ABOUT ORIGIN IN STILL WATER: ", radius(roll), radius(pitch), radius(yaw));
     print.write("(A,F12.4)", "     ROLL-PITCH CENTRIFUGAL MOMENT:     ", -area * m(roll, pitch) / m(0, 0));
     print.write("(A,F12.4)", "     ROLL-YAW   CENTRIFUGAL MOMENT:     ", -area * m(roll, yaw) / m(0, 0));
     print.write("(A,F12.4)", "     PITCH-YAW  CENTRIFUGAL MOMENT:     ", -area * m(pitch, yaw) / m(0, 0));
