@@ -31,7 +31,6 @@ constexpr std::string_view matrices[] = {
 constexpr std::string_view amplitudes[] = {
     "    EXCITING FORCES     NON-DIMENSIONALIZED BY:    RO*VOL*G*WA/L      RO*VOL*G*WA ",
     "    MOTIONS             NON-DIMENSIONALIZED BY:    WA                 WA/L               (4-6 IN RADIANS)",
-    "    SECTIONAL LOADS     NON-DIMENSIONALIZED BY:    RO*VOL*G*WA/L      RO*VOL*G*WA ",
 };
 
 constexpr std::string_view steps[] = {
@@ -39,20 +38,18 @@ constexpr std::string_view steps[] = {
     "    MOTIONS             NON-DIMENSIONALIZED BY:    L                  -                  (4-6 IN RADIANS)",
 };
 
-constexpr std::string_view distributions[] = {
+constexpr std::string_view in_both_forms[] = {
+    "    SECTIONAL LOADS     NON-DIMENSIONALIZED BY:    RO*VOL*G*WA/L      RO*VOL*G*WA ",
     "    DRIFT FORCES        NON-DIMENSIONALIZED BY:    RO*G*L*WA*WA       RO*G*L*L*WA*WA ",
     "",
     "                                                   I=1-3                     ",
     "",
     "    PRESSURES           NON-DIMENSIONALIZED BY:    RO*G*WA ",
     "    VELOCITIES          NON-DIMENSIONALIZED BY:    WA*SQRT(G/L) ",
-    "    ACCELERATIONS       NON-DIMENSIONALIZED BY:    WA*G/L ",
-};
-
-constexpr std::string_view second_order[] = {
+    "    ACCELERATIONS       NON-DIMENSIONALIZED BY:    WA*WA ",
     "",
-    "    2ND-ORDER FORCES    NON-DIMENSIONALIZED BY:    RO*G*L             RO*G*L*L ",
-    "    2ND-ORDER PRESSURE  NON-DIMENSIONALIZED BY:    RO*G/L",
+    "    2ND-ORDER FORCES    NON-DIMENSIONALIZED BY:    RO*G*L*WA*WA       RO*G*L*L*WA*WA ",
+    "    2ND-ORDER PRESSURE  NON-DIMENSIONALIZED BY:    RO*G*WA*WA/L",
     "",
     "    WAVE DRIFT DAMPING                             J=1,2              J=6",
     "    MATRIX, I=1,2       NON-DIMENSIONALIZED BY:    RO*L*WA*WA*W       RO*L*L*WA*WA*W ",
@@ -156,8 +153,7 @@ void print_explanation() {
     empty_lines(1);
     print(matrices);
     print(LOGCOM(Option::complex_results) ? Lines(amplitudes) : Lines(steps));
-    print(distributions);
-    if (LOGCOM(Option::complex_results)) print(second_order);
+    print(in_both_forms);
 
     print(factors);
     print_value("    RO   =", REACOM(Real::density));
