@@ -18,8 +18,7 @@ void print_head() {
     records::File& file = print_file();
     empty_lines(3);
     file.write("(A)", "1");
-    file.write("(A)", " 5.1.1  DETAILED REPORT OF DYNAMIC LOADS WRITTEN TO THE LOADS INTERFACE FILE");
-    file.write("(A)", " " + std::string(75, '-'));
+    title("5.1.1  DETAILED REPORT OF DYNAMIC LOADS FOR A WAVE AMPLITUDE OF 1", '-');
     empty_lines(2);
     file.write("(A)", " EXPLANATION:");
     empty_lines(1);
