@@ -303,6 +303,18 @@ TEST_F(DataCheck, FindsAFloatingHullThatIsCutAtTheSeaBed) {
     EXPECT_NE(warning, printed.npos);
 }
 
+// The model of the first counts heights from 1 m above the water.
+TEST_F(DataCheck, GivesPointsOfABodyAsTheInputCountsThem) {
+    take_example("two-barges");
+    change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+    put_card("KORVA1.FEM", "HYDMODID", {24, 1, 1, 1, 1, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 1, 1});
+    const std::string printed = report(), second = printed.substr(printed.find("FOR STRUCTURE NUMBER     ***  2"));
+    EXPECT_NEAR(value(printed, "-ZLOC"), -1, 1e-5);
+    EXPECT_NEAR(value(printed, "ZG"), 0, 1e-5);
+    EXPECT_NEAR(value(printed, "ZCB"), -3, 1e-5);
+    EXPECT_NEAR(value(second, "ZG"), 1, 1e-5);
+}
+
 // Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.
 TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
     for (const auto& [x, refused] : {std::pair("-0.651", false), {" 0.651", true}}) {

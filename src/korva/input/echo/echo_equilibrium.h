@@ -19,7 +19,7 @@ struct InputUnits {
     int bodies = INTCOM(Integer::bodies);
 };
 
-/// What is known of a body when its block is printed. Points are in global axes.
+/// What is known of a body when its block is printed. Points are in its own axes.
 struct BodyData {
     real mass = 0;  ///< of the structure
     Vec3 gravity;

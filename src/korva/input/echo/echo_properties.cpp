@@ -24,7 +24,8 @@ using namespace modes;
 
 constexpr real rounding = 1e-5f;  ///< of lengths over L and other pure numbers that symmetry makes 0
 
-Vec3 printed(const InputUnits& u, const Vec3& p) { return u.bodies == 1 ? TRFIN1(p) : p; }
+/// In the axes in which the input gives the points of a body.
+Vec3 printed(int body, const Vec3& p) { return TRFINC(body, Model::panels, p); }
 
 void point_lines(std::string_view label, std::string_view name, const Vec3& p) {
     constexpr std::string_view axes = "XYZ";
@@ -38,7 +39,7 @@ void print_geometry(const InputUnits& u, int body) {
     if (u.bodies > 1) title("    FOR STRUCTURE NUMBER     ***" + number(body, 3) + " ***");
     value_line("CHARACTERISTIC LENGTH", "L", u.L, "L");
     if (u.bodies > 1) point_lines("ORIGIN IN THE GLOBAL COORDINATE SYSTEM", "ORG", TRFGLB(body, {}));
-    const Vec3 still_water = TRFINC(body, Model::panels, TRFGBO(body, {}));
+    const Vec3 still_water = printed(body, TRFGBO(body, {}));
     value_line("VERTICAL COORDINATE OF STILL WATER LINE", "-ZLOC", still_water[2], "L");
 }
 
@@ -228,7 +229,7 @@ Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     block_heading("MASS PROPERTIES AND STRUCTURAL DATA:");
     value_line("MASS OF THE STRUCTURE", "M", b.mass, "M");
     value_line("WEIGHT OF THE STRUCTURE", "M*G", b.mass * u.g, "M*L/T**2");
-    point_lines("CENTRE OF GRAVITY", "G", printed(u, b.gravity));
+    point_lines("CENTRE OF GRAVITY", "G", printed(body, b.gravity));
     const Gyration r = b.mass > 0 ? gyration_of(u, b.matrix) : Gyration{};
     value_line("ROLL  RADIUS OF GYRATION", "XRAD", r.radius[0], "L");
     value_line("PITCH RADIUS OF GYRATION", "YRAD", r.radius[1], "L");
@@ -263,12 +264,12 @@ Status print_hydrostatics(const InputUnits& u, int body, BodyData& b) {
     value_line("MASS OF DISPLACED VOLUME", "RHO*VOL", u.rho * b.volume, "M");
     const std::span<const real> pretension = ARRCOM(RealRow::mooring_pretension);
     const real down = pretension.size() > 2 ? -pretension[2] : 0;
-    if (INTCOM(Integer::mooring_elements) > 0)
-        value_line("VERTICAL PRETENSION OF MOORING ELEMENTS", "", down, "M*L/T**2");
-    if (INTCOM(Integer::tension_legs) > 0) value_line("VERTICAL PRETENSION OF TLP ELEMENTS", "", down, "M*L/T**2");
+    const bool lines = INTCOM(Integer::mooring_elements) > 0, legs = INTCOM(Integer::tension_legs) > 0;
+    const std::string holding = lines && legs ? "MOORING AND TLP" : lines ? "MOORING" : "TLP";
+    if (lines || legs) value_line("VERTICAL PRETENSION OF " + holding + " ELEMENTS", "", down, "M*L/T**2");
 
     value_line("WATER PLANE AREA", "WPLA", b.waterplane, "L**2");
-    const Vec3 centre = printed(u, b.buoyancy);
+    const Vec3 centre = printed(body, b.buoyancy);
     const bool incomplete = LOGCOM(Option::panels_given) && !LOGCOM(Option::solve_motions);
     if (incomplete) title("    (PROJECTION OF WETTED BODY SURFACE ON TO THE WATER SURFACE.)");
     value_line("CENTRE OF BUOYANCY", "XCB", centre[0], "L");
@@ -327,7 +328,7 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
 }
 
 /// The liquid takes from the stability of its body: C33 is negative.
-void print_tanks(const InputUnits& u, const BodyData& b) {
+void print_tanks(const InputUnits& u, int body, const BodyData& b) {
     block_heading("HYDROSTATIC DATA FOR THE TANKS:");
     for (std::size_t t = 0; t < b.tanks.size(); ++t) {
         const Tank& tank = b.tanks[t];
@@ -338,7 +339,7 @@ void print_tanks(const InputUnits& u, const BodyData& b) {
         const Mat6 restoring = restoring_of(tank, u.rho);
         value_line("WATER PLANE AREA", "WPLA", std::abs(restoring(heave, heave) * u.stiffness / (tank.density * u.g)),
                    "L**2");
-        point_lines("CENTRE OF BUOYANCY", "CB", printed(u, tank.centre));
+        point_lines("CENTRE OF BUOYANCY", "CB", printed(body, tank.centre));
         restoring_lines(u, restoring);
     }
 }
@@ -359,7 +360,7 @@ Status print_body(const InputUnits& u, int body, real& first_volume, Findings& f
     if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
     if (b.mass > 0)
         if (Status s = print_restoring(u, body, b, first_volume, found); !s.done()) return s;
-    if (!b.tanks.empty()) print_tanks(u, b);
+    if (!b.tanks.empty()) print_tanks(u, body, b);
     if (!(b.volume > 0)) echo_error(found, "DISPLACED VOLUME IS ZERO.");
     if (b.mass > 0) print_equilibrium(u, b, found);
     new_page();
@@ -376,8 +377,8 @@ Status print_properties(Findings& found) {
     title("    ALL COORDINATES ARE GIVEN IN THE INPUT COORDINATE SYSTEM");
     if (LOGCOM(Option::mass_model)) {
         title("    THE RADII OF GYRATION AND CENTRIFUGAL MOMENTS OF THE MASS MATRIX");
-        title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIV TO THE MOTION REFERENCE POINT");
-        title("    (ORIGIN OF THE GLOBAL COORDINATE SYSTEM).");
+        title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIVE TO THE ORIGIN OF THE BODY");
+        title("    (IN STILL WATER, UNLESS HYDSTRID LIFTS IT).");
     }
     block_heading("UNITS DATA:");
     value_line("ACCELERATION OF GRAVITY", "G", u.g, "L/T**2");
