@@ -301,6 +301,9 @@ TEST_F(DataCheck, FindsAFloatingHullThatIsCutAtTheSeaBed) {
     EXPECT_EQ(warning, printed.rfind("THE HULL ENDS AT THE SEA BED"));
     EXPECT_GT(warning, printed.find("FOR STRUCTURE NUMBER     ***  2"));
     EXPECT_NE(warning, printed.npos);
+    // Without its bottom it has no stability either, but for what holds it.
+    EXPECT_GT(printed.find("IS NOT STABLE."), warning);
+    EXPECT_NE(printed.find("IS NOT STABLE."), printed.npos);
 }
 
 // The model of the first counts heights from 1 m above the water.
@@ -325,6 +328,25 @@ TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
         change("KORVA1.FEM", "103.              0.            103.", "104.              0.            104.");
         EXPECT_EQ(report().find("TOLCG IS EXCEEDED.") != std::string::npos, refused) << x;
     }
+}
+
+TEST_F(DataCheck, TakesOffTheStiffnessOfLinesAndLegsAlone) {
+    take_example("semisubmersible");
+    change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+    const auto without_lines = [](const std::string& printed) {
+        return value(printed.substr(printed.find("MOORING ELEMENTS NOT INCLUDED")), "GM4");
+    };
+    const double alone = without_lines(report());
+    std::vector<double> spring(40);
+    spring[0] = 40, spring[4 + 21] = 5e8;  // against roll
+    change("KORVA1.FEM", "IEND",
+           cards("HYDREST", spring) + cards("korvaB2", {7, 9, 0, 0, 101, 0, 0, 0, 31}) +
+               cards("korvaB3", {31, 0, 0, 270, 0, 2e6, 4e7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7}) + "IEND");
+    const std::string printed = report();
+    EXPECT_NEAR(without_lines(printed), alone + 5e8 / (9.80665 * value(printed, "RHO*VOL")), 1e-4);
+    // Four lines with 1.5 MN at 45 degrees, and the leg.
+    const std::string label = "VERTICAL PRETENSION OF MOORING AND TLP ELEMENTS ";
+    EXPECT_NEAR(std::atof(printed.c_str() + printed.find('=', printed.find(label)) + 1), 6.24264e6, 10);
 }
 
 TEST_F(DataCheck, SaysWhatDoesNotFit) {

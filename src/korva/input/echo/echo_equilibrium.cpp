@@ -61,15 +61,14 @@ void out_of_balance(Findings& found, std::string_view text) {
 }
 
 /// Whether what holds a body in heave is stiff enough to carry all of its weight, as the ground does.
-bool is_carried(const InputUnits& u, const BodyData& b) { return b.held >= b.mass / u.mass; }
+bool is_carried(const InputUnits& u, const BodyData& b) { return b.held(heave, heave) >= b.mass / u.mass; }
 
 /// The same in every direction, by a given stiffness. A hinge lets the body turn, and then its pull counts.
 bool has_foundation(const InputUnits& u, const BodyData& b) {
-    const Mat6 held = b.restoring - b.water;
     const real weight = b.mass / u.mass;
     const auto carries = [&](Mode along, Mode turn) {
-        const real stiffness = held(along, along), both = held(along, turn);
-        return stiffness >= weight && held(turn, turn) - both * both / stiffness >= weight;
+        const real stiffness = b.held(along, along), both = b.held(along, turn);
+        return stiffness >= weight && b.held(turn, turn) - both * both / stiffness >= weight;
     };
     return !has_lines() && is_carried(u, b) && carries(surge, pitch) && carries(sway, roll);
 }
@@ -79,7 +78,7 @@ bool has_foundation(const InputUnits& u, const BodyData& b) {
 /// missing. One of several bodies may hang on another.
 bool hides_imbalance(const InputUnits& u, const BodyData& b, real F3, real deepest) {
     const real water = b.water(heave, heave), percent = std::max(1.0f, REACOM(Real::waterline_tolerance));
-    const bool hidden = b.held > 0 ? u.bodies == 1 && !has_foundation(u, b) : water <= no_stiffness;
+    const bool hidden = b.held(heave, heave) > 0 ? u.bodies == 1 && !has_foundation(u, b) : water <= no_stiffness;
     return hidden && LOGCOM(Option::solve_motions) &&
            std::abs(F3) > std::max(percent / 100 * u.g * u.rho * b.volume, deepest * u.stiffness * water);
 }
@@ -96,13 +95,15 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     const StaticLoad load = static_load(u, b);
     print_load(load, u.bodies == 1 && has_lines());
 
-    const Mat6& C = b.restoring;
+    const Mat6 C = b.water + b.held;
     const auto over = [](real by, real stiffness) { return stiffness > no_stiffness ? by / stiffness : 0; };
-    const real DZ = over(load.force[2] / u.stiffness, C(heave, heave));
+    const real up = load.force[2] / u.stiffness, rise = over(up, C(heave, heave));
+    // One of several bodies may hang on another: then it counts how far the water alone would let it go.
+    const real DZ = u.bodies == 1 ? rise : over(up, b.water(heave, heave));
     value_line("CORRESPONDING VERTICAL TRANSLATION", "DZ", DZ, "L");
     // The body sinks or rises first, which brings moments of its own where the waterplane is off the axes.
     const auto left = [&](real moment, Mode mode) {
-        return moment / (u.L * u.L * u.stiffness) - DZ / u.L * C(heave, mode);
+        return moment / (u.L * u.L * u.stiffness) - rise / u.L * C(heave, mode);
     };
     const real heeling = left(load.moment[0], roll), trimming = left(load.moment[1], pitch);
     const auto angle = [&](real moment, real stiffness) { return over(moment, stiffness) * printed_degrees; };
@@ -131,8 +132,8 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
                        "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
     if (b.stability.heel <= 0 || b.stability.trim <= 0) {
         print_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
-        print_file().write("(5X,A,A,A)", "THIS IMPLIES THAT ", u.bodies == 1 ? "THE MODEL" : "THE BODY ALONE",
-                           " IS NOT STABLE.");
+        print_file().write("(5X,A,A,A)", "THIS IMPLIES THAT ",
+                           u.bodies == 1 ? "THE MODEL" : "THE BODY WITH ITS GIVEN STIFFNESS", " IS NOT STABLE.");
     }
 }
 

@@ -27,11 +27,10 @@ struct BodyData {
     real volume = 0;
     Vec3 buoyancy;
     real waterplane = 0;
-    Mat6 water;          ///< restoring of water and weight
-    Mat6 restoring;      ///< with lines and given matrices, of a single body
-    real held = 0;       ///< stiffness in heave that lines, legs and given matrices add
-    real reference = 0;  ///< volume of its panels
-    Stability stability;
+    Mat6 water;                   ///< restoring of water and weight
+    Mat6 held;                    ///< what lines, legs and given matrices add when this body alone moves
+    real reference = 0;           ///< volume of its panels
+    Stability stability;          ///< with all that holds it
     bool on_bed = false;          ///< its panels end at the sea bed
     std::span<const Tank> tanks;  ///< all of them belong to body 1
 };

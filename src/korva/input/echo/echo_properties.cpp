@@ -10,6 +10,7 @@
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
 #include "korva/input/echo/echo_equilibrium.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -291,7 +292,6 @@ void restoring_lines(const InputUnits& u, const Mat6& C) {
 }
 
 Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
-    const Mat6 total = MATCOM(Matrix66::restoring);
     // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
     const bool single = u.bodies == 1;
     const real own = single || b.reference == 0 ? 1 : first_volume / b.reference;
@@ -300,8 +300,9 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
     Mat6 given;
     if (stored_length(type, keys) > 0)
         if (Status s = PGHYD(Get::record, type, keys, given.values()); !s.done()) return s;
-    b.restoring = single ? total + given : b.water;
-    b.held = single ? b.restoring(heave, heave) - b.water(heave, heave) : given(heave, heave);
+    given += MATCOM(Matrix66::restoring_given);
+    b.held = given + MATCOM(Matrix66::line_restoring);
+    const Mat6 total = b.water + b.held, &shown = single ? total : b.water;
     const bool has_liquid = !std::ranges::all_of(b.tanks, &Tank::empty);
     const auto heights = [&](std::string transverse, std::string longitudinal, const Stability& stability) {
         for (std::string* label : {&transverse, &longitudinal}) *label += has_liquid ? " (WITH LIQUID)" : "";
@@ -309,11 +310,15 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
         value_line(longitudinal, "GM5", u.L * stability.trim * own, "L");
     };
     const auto stability = [&](const Mat6& C) { return b.volume > 0 ? stability_of(C, b.tanks) : Stability{}; };
-    b.stability = stability(b.restoring);
-    heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", b.stability);
-    if (single && has_lines())
-        heights("MOORING ELEMENTS NOT INCLUDED", "MOORING ELEMENTS NOT INCLUDED", stability(b.water));
-    restoring_lines(u, b.restoring);
+    b.stability = stability(total);
+    heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", stability(shown));
+    if (single && has_lines()) {
+        LegMatrices legs;  // those of a matrix file stand among the given ones
+        if (Status s = add_up_legs(1, legs); !s.done()) return s;
+        heights("MOORING ELEMENTS NOT INCLUDED", "MOORING ELEMENTS NOT INCLUDED",
+                stability(b.water + (given - ADIM66(legs.stiffness, u.stiffness, u.L))));
+    }
+    restoring_lines(u, shown);
 
     // Lines, legs and what is given needn't be as symmetric as the panels.
     const Mat6& C = b.water;
