@@ -16,8 +16,8 @@ struct Configuration {
     int maxscr = 2;  ///< rows of a left-hand side that are held in memory; a direct solution needs one for each panel
     int isolve = 0;  ///< -1 and 0 iterative, 1 direct, 2 and more: that many blocks
     int iscatt = 0;  ///< 1: what the hull scatters is solved, and the incident wave added
-    int iperio = 1;  ///< what the list of periods holds: 1 periods, 2 angular frequencies; times ULEN, 3 deep and 4 true
-                     ///< wave numbers
+    int iperio = 1;  ///< what the list of periods holds: 1 periods, 2 angular frequencies; times ULEN, 3 deep and 4
+                     ///< true wave numbers; in each of these lists 0 is infinite frequency, below 0 zero frequency
     int iwadd = 0;   ///< 1: wave-drift damping; line 5 of fnames.zeb names the water around the hull
     std::map<int, int> newmds;  ///< number of extra modes by body: NEWMDS=1, of the second NEWMDS(2)=1
     std::optional<int> i2nd, isor, irr, iquad, ilog, idiag;

@@ -20,8 +20,10 @@
 // that of the column. To that comes the weight of each mass m: M (h - z) for hinge with hinge, -M (h - z) for hinge
 // with pitch, or M (h - z) where x is below 0, with M = m / (rho ULEN^3). Between rigid modes it isn't read.
 //
-// In the mass matrix for vizuv a hinge has m ((h - z)^2 + x^2) with itself and m |x| with heave: m in its unit,
-// lengths over ULEN.
+// In BOX.FRC the mass matrix has m ((h - z)^2 + x^2) for hinge with hinge and m |x| for hinge with heave: m in its
+// unit, lengths over ULEN. For a damper or spring in the joint the damping or stiffness matrix there has, for hinge
+// with hinge, 4 / ULEN^2 times its moment per rad/s or per radian: the halves turn against each other by twice the
+// motion.
 #pragma once
 
 #include "gadro/run.h"

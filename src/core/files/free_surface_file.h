@@ -7,7 +7,8 @@
 //     NAL DELR NCIRE NGSP                              annuli outside it: see Annuli; or 0 alone
 //     x1 x2 x3 x4  y1 y2 y3 y4                         of each panel
 //
-// Lengths are in the unit of the panel model. With planes of symmetry the file covers what the model covers.
+// Lengths are in the unit of the panel model. Coordinates are along the common axes, in which the bodies are placed,
+// and the circle is around their origin. With planes of symmetry the file covers what the model covers.
 #pragma once
 
 #include <array>

@@ -31,14 +31,17 @@ struct PotentialControl {
     int i2nd = 0;  ///< 1: the solutions serve the second order
     int isor = 0;  ///< 1: source strengths and velocities besides the potentials
     int irr = 0;   ///< irregular frequencies: 0 left in, 1 the panels close the waterplane, 2 gadro does, 3 the same in
-                   ///< strips; 10 + n a tank filled to its roof, the potential of its panel n being 0
+                   ///< strips; 10 + n a tank filled to its roof: its panels run counter-clockwise seen from inside, and
+                   ///< the potential of panel n is 0
     real depth = -1;  ///< not above 0: infinite
     Vec3 position{};  ///< of body 1
     real rotation = 0;
     int iquad = 0;            ///< 1: waves are integrated over four points of a panel, not taken at its centre
     int ilog = 0;             ///< 1: exact integrals near the free surface; irr above 0 needs them
     int idiag = 0;            ///< 1: its diagonal, not its area, tells how near a panel is
-    int irad = 0, idiff = 0;  ///< -1 the problem is not solved, 0 for the modes that are asked for, 1 wholly
+    int irad = 0, idiff = 0;  ///< -1 the problem is not solved, 0 for the modes that are asked for, 1 for all six,
+                              ///< whatever the indices say. A body that is held in some needs IRAD at 0; with planes of
+                              ///< symmetry its pressures, velocities and drift need IDIFF at 1
     std::array<int, 6> modes{1, 1, 1, 1, 1, 1};
     std::vector<real> periods{}, headings{};
 };
