@@ -23,7 +23,8 @@ namespace core {
 
 struct SecondOrderControl {
     struct Body {
-        int irad = 0, idiff = 0;  ///< IRAD2, IDIF2: -1 not solved, 0 for the modes that are asked for, 1 wholly
+        int irad = 0, idiff = 0;  ///< IRAD2, IDIF2: -1 not solved, 0 for the modes that are asked for, 1 for all six,
+                                  ///< whatever the indices say
         std::array<int, 6> modes{1, 1, 1, 1, 1, 1};
     };
     /// Two waves, and the headings from which they come.
