@@ -79,6 +79,7 @@ TEST(MorisonInput, DoubtsElementsThatAreOutOfTheWater) {
         {leg(200), "   1 TENSION LEGS END FAR FROM THE SEA BED."},
         {leg(76), ""},          // on a template
         {leg(0.05f, -60), ""},  // a hinge on a foundation
+        {leg(30.2f, 8), ""},    // a rope to a quay
     };
     for (const auto& c : cases) {
         MemberModel m;

@@ -302,7 +302,8 @@ private:
                    top = position(member, 0)[2],
                    foot = top - std::sqrt(std::max(length * length - along * along, 0.0f));
         const bool hinge = length < 0.02f * depth && top < -depth / 2;  // it may stand on a foundation
-        if (std::abs(foot + depth) > 0.3f * depth && !hinge) ++far_from_bed_;
+        const bool ashore = foot > 0;                                   // a rope to a quay
+        if (std::abs(foot + depth) > 0.3f * depth && !hinge && !ashore) ++far_from_bed_;
     }
 
     bool has_no_length(const MemberInput& member, real length) {
