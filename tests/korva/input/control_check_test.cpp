@@ -138,6 +138,11 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          -5, 1, "A MATRIX IS GIVEN FOR BODIES   1 AND   2"},
         {[] {
+             load_one_of_two(1);
+             card(Card::HYDREST, {0, 0, 0, 1e5f});
+         },
+         0, 1, "BODY ANALYSIS. GIVE STIFFNESS AND DAMPING BY W1MATRIX"},
+        {[] {
              card(Card::TDKIFNAM, {2, 0, 103}, {"HOLTA_5S"});
          },
          -5, 1, "HOLTA_5S IS THE NAME OF A WORK FILE."},

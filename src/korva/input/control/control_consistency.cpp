@@ -343,7 +343,8 @@ private:
         error(d.bodies > 1 && d.morison_model, {"MORISON'S EQUATION IS NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
         error(d.bodies > 1 && d.sections > 0, {"SECTIONAL LOADS ARE NOT IMPLEMENTED FOR MULTIBODY  ", "ANALYSIS."});
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
-              {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-", "BODY ANALYSIS."});
+              {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-",
+               "BODY ANALYSIS. GIVE STIFFNESS AND DAMPING BY W1MATRIX, WITH 34 AND 35 IN ITS FIELD 6."});
         if (d.bodies > 1 && d.panel_source == PanelInput::elements) check_panels_of_bodies();
         if (d.bodies > 1 && d.loads_on_shells() && d.structure_top >= 1) check_loaded_body();
         error(d.bodies == 1 && !symmetry_agrees(),
