@@ -487,8 +487,17 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          ""},
         {[&] {
              moor({11, 11, 12, 12});
+             rewrite(Card::korvaA1, 4, 1);  // drift by pressures
          },
          ""},
+        {[] {
+             rewrite(Card::korvaA1, 4, 1);
+             rewrite(Card::korvaA8, 1, 1);
+             std::vector<real> ball{1};
+             ball.resize(23, 1);
+             card(Card::korvaB3, ball);
+         },
+         "THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON FORCES."},
         {[&] {
              seas({50, 50});
          },

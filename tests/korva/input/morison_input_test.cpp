@@ -166,6 +166,7 @@ TEST(MorisonInput, TellsWhatItLeavesOut) {
         m.property({{1, 1}, {12, 1}, {23, 2}});
         m.property({{1, 99}, {12, 1}, {23, 2}});  // for an element of its own
         m.generate(MemberType::tube, 7, 1, 2, 99);
+        for (const real of_other_models : {31, 32}) m.property({{1, of_other_models}, {12, 1}, {23, 2}});
         m.read_cards();
         set(Option::mass_on_members, on_members);
         ASSERT_TRUE(MORDAT(m.found).done());
@@ -221,6 +222,11 @@ TEST(MorisonInput, ReportsErrors) {
              m.element(23, {1, m.node({{5, 0, -20}}), 2}, 1);
          },
          0, "1 BEAMS ARE DROPPED THOUGH"},
+        {[](MemberModel& m) {
+             m.property({{1, 22}, {12, 1}, {23, 2}});
+             m.beam({{0, 0, -9}}, {{9, 0, -9}}, 2);
+         },
+         0, "NO BEAM HAS THE SECTION OF korvaB3 NO.   22, AND    1 BEAMS UNDER WATER ARE DROPPED."},
         {[](MemberModel&) {
              card(Card::korvaB2, {2, 1, 1, 6000, 101, 0, 102, 0, 1});
          },

@@ -141,7 +141,11 @@ private:
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
-        warning(d.IDRIFT == 1 && d.morison_theory,
+        const auto feels_waves = [](const ControlRecord& properties) {
+            const MemberType type{properties.whole(property::type)};
+            return type == MemberType::tube || type == MemberType::volume;
+        };
+        warning(d.IDRIFT == 1 && d.morison_theory && std::ranges::any_of(controls(Card::korvaB3), feels_waves),
                 {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
                  "FORCES.",
                  "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});

@@ -57,6 +57,8 @@ private:
     std::map<std::tuple<int, int, int>, int> keys_;
     int without_section_ = 0, without_card_ = 0, illegal_ = 0;
     std::vector<int> lost_;        ///< external numbers of beams that are dropped in spite of a card
+    std::set<int> sections_;       ///< of all beams
+    int under_water_ = 0;          ///< beams without a card there
     bool has_other_mass_ = false;  ///< point masses that a mass model or the input weighs
     bool full_ = false;
 
@@ -102,6 +104,7 @@ private:
             referred ? interfacefile::GEOSEC(sections[0]) : interfacefile::BeamSection{};
         const auto type = referred ? beam_types_.find(sections[0]) : beam_types_.end();
         const bool has_card = type != beam_types_.end(), legal = element.type == two_node_beam;
+        if (referred) sections_.insert(sections[0]);
         if (!legal || section.type.empty()) {
             ++(legal ? without_section_ : illegal_);
             if (has_card && !named_properties_.contains(type->first)) lost_.push_back(element.external_number);
@@ -109,6 +112,8 @@ private:
         }
         if (!has_card) {
             ++without_card_;
+            const auto height = [this](int node) { return TRFBOD(1, axes_, interfacefile::GEONOD(node).at)[2]; };
+            under_water_ += height(element.nodes[0]) + height(element.nodes[1]) < 0;
             return;
         }
         real density = 0;
@@ -194,6 +199,14 @@ private:
                      " BEAMS ARE DROPPED THOUGH A korvaB3 HAS THE NUMBER OF THEIR SECTION. THE FIRST IS NO." +
                      number(lost_[0], 5) + ".",
                  "          GIVE THE MODEL THAT SECTION, AND EACH BEAM TWO NODES."});
+        // One is mistyped. More of them are meant for other models, too.
+        std::vector<int> unused;
+        for (const auto& [property, type] : beam_types_)
+            if (!sections_.contains(property) && !named_properties_.contains(property)) unused.push_back(property);
+        if (under_water_ > 0 && unused.size() == 1)
+            errors_.warning({"  * WARNING: NO BEAM HAS THE SECTION OF korvaB3 NO." + number(unused[0], 5) + ", AND" +
+                                 number(under_water_, 5) + " BEAMS UNDER WATER ARE DROPPED.",
+                             "          GIVE IT THE NUMBER OF THEIR SECTION, OR LEAVE IT OUT."});
     }
 };
 
