@@ -1,7 +1,12 @@
 #include "korva/motions/stability.h"
 
+#include <cmath>
+#include <vector>
+
 #include "base/modes.h"
 #include "korva/store/options.h"
+#include "korva/store/run_data.h"
+#include "numerics/eigen.h"
 
 namespace korva {
 
@@ -20,6 +25,26 @@ Stability stability_of(const Mat6& body, std::span<const Tank> liquids) {
         sum.trim += liquid(pitch, pitch);
     }
     return sum;
+}
+
+Status stay_upright_together(bool& upright) {
+    const int bodies = INTCOM(Integer::bodies), n = 6 * bodies;
+    Matrix<double> stiffness(n, n), scale(n, n);
+    for (int moving = 1; moving <= bodies; ++moving)
+        for (int feeling = 1; feeling <= bodies; ++feeling)
+            for (const Record type : {Record::restoring, Record::coupling_restoring}) {
+                const Keys keys{moving, feeling};
+                Mat6 part;
+                if (stored_length(type, keys) == 0) continue;
+                if (Status s = PGHYD(Get::record, type, keys, part.values()); !s.done()) return s;
+                for (int j = 0; j < 6; ++j)
+                    for (int i = 0; i < 6; ++i) stiffness(6 * (feeling - 1) + i, 6 * (moving - 1) + j) += part(i, j);
+            }
+    for (int i = 0; i < n; ++i) scale(i, i) = stiffness(i, i) == 0 ? 1 : std::abs(stiffness(i, i));
+    std::vector<double> least_first(n);
+    constexpr double rounding = 1e-5;  // of stiff springs
+    upright = numerics::RSG(stiffness, scale, least_first) == 0 && least_first[0] > -rounding;
+    return {};
 }
 
 Vec3 loaded_centre(real mass, const Vec3& centre, std::span<const Tank> liquids) {

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "base/fixed.h"
+#include "base/status.h"
 #include "korva/store/tanks.h"
 
 namespace korva {
@@ -15,10 +16,16 @@ inline constexpr real no_stiffness = 1e-5f;
 /// tanks. Unlike C44 and C55 it is the same wherever the axes stand. Times L it is the metacentric height.
 struct Stability {
     real heel = 0, trim = 0;
+
+    bool upright() const { return heel > 0 && trim > 0; }
 };
 
 /// `body`: restoring of the body alone, or with its lines.
 Stability stability_of(const Mat6& body, std::span<const Tank> liquids);
+
+/// Whether bodies stay upright that hold each other. On a hinge all may fall over together, though each one stands as
+/// long as the others do.
+Status stay_upright_together(bool& upright);
 
 /// Centre of gravity of a structure together with the liquid. Tanks have dimensions, and so has `mass`.
 Vec3 loaded_centre(real mass, const Vec3& centre, std::span<const Tank> liquids);

@@ -1,5 +1,6 @@
 #include "base/modes.h"
 #include "floating_bodies.h"
+#include "korva/motions/stability.h"
 #include "korva/motions/tank_matrices.h"
 #include "korva/store/solved_equations.h"
 #include "korva/subprograms/tank_results.h"
@@ -131,6 +132,20 @@ TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
     const cplx whole = (force[0] + force[1]) / cplx(restoring[0] + restoring[1] - mass[0] - mass[1], 0.4f);
     for (int b : {1, 2})
         for (cplx x : motion_of(b).a) EXPECT_NEAR(std::abs(x / whole - 1.f), 0, 1e-3);
+}
+
+TEST(Motions, OfBodiesTiedTogetherFallOverOnlyWhenTheirSumDoes) {
+    for (const auto& [second, stays] : {std::pair(0.5f, true), {0.1f, false}}) {
+        RunStore run;
+        float_bodies(2);
+        put(Record::restoring, {1, 1}, diagonal(-0.2f));
+        put(Record::restoring, {2, 2}, diagonal(second));
+        for (const int a : {1, 2})
+            for (const int b : {1, 2}) put(Record::coupling_restoring, {a, b}, diagonal(a == b ? 100 : -100));
+        bool upright = !stays;
+        EXPECT_TRUE(stay_upright_together(upright).done());
+        EXPECT_EQ(upright, stays) << second;
+    }
 }
 
 TEST(Motions, HaveModesThatSolveTheEigenproblem) {

@@ -30,6 +30,14 @@ bool any_in_degrees(Card card, std::initializer_list<int> fields) {
     });
 }
 
+/// Whether there are wet beams or balls, of a model or given one by one.
+bool waves_load_members() {
+    const auto is_loaded = [](MemberType type) { return type == MemberType::tube || type == MemberType::volume; };
+    const auto type_in = [](const ControlRecord& properties) { return MemberType{properties.whole(property::type)}; };
+    return std::ranges::any_of(given_members(), is_loaded, &GeneratedRow::type) ||
+           std::ranges::any_of(controls(Card::korvaB3), is_loaded, type_in);
+}
+
 /// Anchor lines and tension legs.
 int count_lines() {
     int lines = 0;
@@ -141,11 +149,7 @@ private:
         error(d.IEIGEN == 1 && d.IMOT != 1, {"EIGENVALUES CANNOT BE CALCULATED FOR A FIXED STRUCTURE."});
         error(d.IDRIFT == 1 && d.IRES < 0,
               {"DRIFT RIZEV CALCULATION CANNOT BE PERFORMED WHEN RESTORING OF PREVIOUSLY SAVED RESULTS."});
-        const auto feels_waves = [](const ControlRecord& properties) {
-            const MemberType type{properties.whole(property::type)};
-            return type == MemberType::tube || type == MemberType::volume;
-        };
-        warning(d.IDRIFT == 1 && d.morison_theory && std::ranges::any_of(controls(Card::korvaB3), feels_waves),
+        warning(d.IDRIFT == 1 && d.morison_theory && waves_load_members(),
                 {"DRIFT RIZEV CALCULATION IS SPECIFIED, BUT THERE ARE PARTS OF THE MODEL SUBJECT TO ONLY MORISON "
                  "FORCES.",
                  "DRIFT FORCES CANNOT BE CALCULATED FROM MORISON'S EQUATON."});

@@ -130,7 +130,7 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     if (std::hypot(apart[0], apart[1]) > furthest && !carried)
         out_of_balance(found,
                        "TOLCG IS EXCEEDED. DIFFERENT HORISONTAL POSITION OF CENTRE OF BUOYANCY AND CENTRE OF GRAVITY.");
-    if (b.stability.heel <= 0 || b.stability.trim <= 0) {
+    if (!b.upright) {
         print_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
         print_file().write("(5X,A,A,A)", "THIS IMPLIES THAT ",
                            u.bodies == 1 ? "THE MODEL" : "THE BODY WITH ITS GIVEN STIFFNESS", " IS NOT STABLE.");

@@ -31,6 +31,7 @@ struct BodyData {
     Mat6 held;                    ///< what lines, legs and given matrices add when this body alone moves
     real reference = 0;           ///< volume of its panels
     Stability stability;          ///< with all that holds it
+    bool upright = false;         ///< also when the bodies that hold it move
     bool on_bed = false;          ///< its panels end at the sea bed
     std::span<const Tank> tanks;  ///< all of them belong to body 1
 };

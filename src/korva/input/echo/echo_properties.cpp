@@ -310,8 +310,12 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
         value_line(longitudinal, "GM5", u.L * stability.trim * own, "L");
     };
     const auto stability = [&](const Mat6& C) { return b.volume > 0 ? stability_of(C, b.tanks) : Stability{}; };
+    const Stability printed = stability(shown);
     b.stability = stability(total);
-    heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", stability(shown));
+    b.upright = b.stability.upright();
+    if (b.upright && !printed.upright())
+        if (Status s = stay_upright_together(b.upright); !s.done()) return s;
+    heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", printed);
     if (single && has_lines()) {
         LegMatrices legs;  // those of a matrix file stand among the given ones
         if (Status s = add_up_legs(1, legs); !s.done()) return s;
@@ -382,8 +386,8 @@ Status print_properties(Findings& found) {
     title("    ALL COORDINATES ARE GIVEN IN THE INPUT COORDINATE SYSTEM");
     if (LOGCOM(Option::mass_model)) {
         title("    THE RADII OF GYRATION AND CENTRIFUGAL MOMENTS OF THE MASS MATRIX");
-        title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIVE TO THE ORIGIN OF THE BODY");
-        title("    (IN STILL WATER, UNLESS HYDSTRID LIFTS IT).");
+        title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIVE TO THE ORIGIN OF THE BODY,");
+        title("    IN STILL WATER.");
     }
     block_heading("UNITS DATA:");
     value_line("ACCELERATION OF GRAVITY", "G", u.g, "L/T**2");

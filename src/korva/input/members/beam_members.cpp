@@ -104,7 +104,7 @@ private:
             referred ? interfacefile::GEOSEC(sections[0]) : interfacefile::BeamSection{};
         const auto type = referred ? beam_types_.find(sections[0]) : beam_types_.end();
         const bool has_card = type != beam_types_.end(), legal = element.type == two_node_beam;
-        if (referred) sections_.insert(sections[0]);
+        sections_.insert(sections.begin(), sections.end());
         if (!legal || section.type.empty()) {
             ++(legal ? without_section_ : illegal_);
             if (has_card && !named_properties_.contains(type->first)) lost_.push_back(element.external_number);

@@ -302,7 +302,7 @@ private:
                    top = position(member, 0)[2],
                    foot = top - std::sqrt(std::max(length * length - along * along, 0.0f));
         const bool hinge = length < 0.02f * depth && top < -depth / 2;  // it may stand on a foundation
-        const bool ashore = foot > 0;                                   // a rope to a quay
+        const bool ashore = foot > 0 && along > 0;                      // a rope to a quay
         if (std::abs(foot + depth) > 0.3f * depth && !hinge && !ashore) ++far_from_bed_;
     }
 
