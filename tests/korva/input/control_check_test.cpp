@@ -34,7 +34,7 @@ void load_one_of_two(real structure) {
     card(Card::HYDWAVE, {0, 1, 6, 1});
     for (const real body : {1, 2}) {
         card(Card::HYDMODID, {body, 1, body, 0, 0, 0});
-        card(Card::HYDSTRID, {body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 30 * body, 0, 1});
+        card(Card::HYDSTRID, {body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30 * body, 0, 0, 1});
         std::vector<real> mass{body, body, body, 0, 11};
         for (const real m : {1e6f, 1e6f, 1e6f, 1e7f, 1e7f, 1e7f}) mass.insert(mass.end(), {m, 0, 0, 0, 0, 0, 0});
         mass.resize(5 + 36);
@@ -350,6 +350,13 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
                 card(Card::W1MATRIX, fields);
             }
     };
+    /// Holds a ship to the ground.
+    const auto moored = [](real body, real translations, real rotations) {
+        std::vector<real> fields{30 + body, body, body, 0, 34};
+        fields.resize(5 + 36);
+        for (int i = 0; i < 6; ++i) fields[5 + 7 * i] = i < 3 ? translations : rotations;
+        card(Card::W1MATRIX, fields);
+    };
     const struct {
         std::function<void()> change;
         std::string_view doubt;  ///< none of what can be meant as it is
@@ -415,6 +422,38 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              });
          },
          "WHAT BODY   2 FEELS OF ITSELF DOES NOT BALANCE"},
+        {[&] {
+             joint([](int moving, int feeling, Mat6& m) {
+                 if (moving == 1 && feeling == 1) m = -m;
+             });
+             moored(1, 1e7f, 1e9f);
+         },
+         "WHAT BODY   1 FEELS OF ITSELF DOES NOT BALANCE"},
+        {[&] {  // a lever has the wrong sign
+             joint([](int moving, int feeling, Mat6& m) {
+                 if (moving == 2 && feeling == 2) m(1, 5) = -m(1, 5), m(5, 1) = -m(5, 1);
+             });
+             moored(2, 1e7f, 1e9f);
+         },
+         "WHAT BODY   2 FEELS OF ITSELF DOES NOT BALANCE"},
+        {[&] {  // the second ship is a quay
+             joint([](int, int, Mat6&) {});
+             moored(2, 1e14f, 1e18f);
+         },
+         ""},
+        {[&] {  // a hawser of 20 m with a pull of 1 MN
+             joint([](int moving, int feeling, Mat6& m) {
+                 const real from = moving == 1 ? 5 : -5, to = feeling == 1 ? 5 : -5;
+                 const real sign = from * to / 25, pull = 1e6f, sideways = sign * pull / 20;
+                 m = {};
+                 m(0, 0) = sign * 1e6f;
+                 m(1, 1) = m(2, 2) = sideways;
+                 m(1, 5) = sideways * from, m(2, 4) = -sideways * from;
+                 m(5, 1) = sideways * to, m(4, 2) = -sideways * to;
+                 m(4, 4) = m(5, 5) = sideways * from * to + (moving == feeling ? 5 * pull : 0);
+             });
+         },
+         ""},
         {[&] {  // row by row
              joint([](int, int, Mat6& m) { m = transpose(m); });
          },

@@ -3,9 +3,11 @@
 //
 //     1 of itself  k g g'     2 of itself  k h h'     2 of 1  -k h g'     1 of 2  -k g h'
 //
-// So does a damper. Springs to the ground add to what a body feels of itself. So does the pull in a wire, but to
-// moments by rotations alone: of these nothing is asked there. In all matrices here rotations count as arcs of the
-// radius L.
+// So does a damper. About one origin h is g: what all bodies feel when one moves adds up to nothing, however many
+// bodies a link has. What is left holds the moving one to the ground. It is symmetric, and no entry is above the
+// geometric mean of the two on its diagonal, else some motion would set energy free. Only the pull P in a line adds
+// P x u to the moments by a translation u or, along axes that turn with the body, to the forces by a rotation u. In all
+// matrices here rotations count as arcs of the radius L.
 #include "korva/input/control/matrix_doubts.h"
 
 #include <algorithm>
@@ -61,24 +63,23 @@ std::string slip_in_mass(const Mat6& m) {
 bool is_damper(const ControlRecord& matrix) { return kind_of(matrix) == GivenMatrix::coupling_damping; }
 
 /// All springs between bodies, or all dampers. Of their slips the first one is told.
-class Links {
-public:
-    Links(std::string_view their_name, bool (*is_one)(const ControlRecord&), int all_bodies, CheckCounts& found)
-        : name(their_name), is_link(is_one), bodies(all_bodies), counts(found) {}
+struct Links {
+    std::string_view name;
+    bool (*is_link)(const ControlRecord&);
+    int bodies;
+    CheckCounts& counts;
+
+    // Shares of the size of a matrix.
+    static constexpr real rounding = 0.02f;  ///< above numbers of three digits, and what other programs have for zero
+    static constexpr real slip = 0.2f;       ///< above what a strut under pressure pushes sideways
 
     void check() {
         for (int b = 1; b <= bodies; ++b)
             for (int a = 1; a < b; ++a)
                 if (!check_pair(a, b)) return;
         for (int body = 1; body <= bodies; ++body)
-            if (!check_forces(body)) return;
+            if (!check_sum(body)) return;
     }
-
-private:
-    std::string_view name;
-    bool (*is_link)(const ControlRecord&);
-    int bodies;
-    CheckCounts& counts;
 
     bool warn(const std::string& what, std::string_view advice) {
         message(counts, Kind::warning, {std::string(name) + " (W1MATRIX): " + what, advice});
@@ -98,72 +99,57 @@ private:
         return axes(feeling) * sum * transpose(axes(moving));
     }
 
-    /// Of the first modes: 3 translations, or all 6.
-    static real largest(const Mat6& m, int modes) {
-        real most = 0;
-        for (int j = 0; j < modes; ++j)
-            for (int i = 0; i < modes; ++i) most = std::max(most, std::abs(m(i, j)));
-        return most;
-    }
+    static real size(const Mat6& m) { return real(norm(as<double>(Fixed<real, 36, 1>{m.a}))); }
 
     bool check_pair(int a, int b) {
-        const Mat6 of_a = felt(b, a), of_b = felt(a, b);
-        const real noise = 0.05f * std::max(largest(of_a, 6), largest(of_b, 6));
-        for (int j = 0; j < 6; ++j)
-            for (int i = 0; i < 6; ++i)
-                if (differ(of_a(i, j), of_b(j, i), noise))
-                    return warn("BODY" + number(a) + " MUST FEEL OF" + number(b) + " WHAT" + number(b) + " FEELS OF" +
-                                    number(a) + ".",
-                                "GIVE BOTH MATRICES BETWEEN THEM, COLUMN BY COLUMN: ENTRY I,J OF ONE IS ENTRY J,I OF "
-                                "THE OTHER.");
+        const Mat6 of_a = felt(b, a), of_b = transpose(felt(a, b));
+        const real noise = rounding * std::max(size(of_a), size(of_b));
+        for (int i = 0; i < 36; ++i)
+            if (differ(of_a[i], of_b[i], noise))
+                return warn("BODY" + number(a) + " MUST FEEL OF" + number(b) + " WHAT" + number(b) + " FEELS OF" +
+                                number(a) + ".",
+                            "GIVE BOTH MATRICES BETWEEN THEM, COLUMN BY COLUMN: ENTRY I,J OF ONE IS ENTRY J,I OF THE "
+                            "OTHER.");
         return true;
     }
 
-    /// The forces on all bodies when one moves. Links between them leave none on all together, however many bodies a
-    /// link has; what is left holds the moving one to the ground.
-    bool check_forces(int moving) {
-        const Mat6 own = felt(moving, moving);
-        Mat6 pull;
-        for (int other = 1; other <= bodies; ++other)
-            if (other != moving) pull -= felt(other, moving);
-        if (largest(pull, 3) <= 1e-4f * largest(pull, 6)) return true;  // no link, or one against turning
-        if (!pulls_along(own, pull))
+    /// The forces on all bodies when one moves, about its origin.
+    bool check_sum(int moving) {
+        Mat6 own = felt(moving, moving), ground;
+        for (int body = 1; body <= bodies; ++body) {
+            const Vec3 lever = control(Card::HYDSTRID, body).vector(20) - control(Card::HYDSTRID, moving).vector(20);
+            const Mat6 motion = numerics::TRAN6A(Mat3::identity(), (1 / control(Card::korvaA2)(1)) * lever);
+            ground += transpose(motion) * felt(body, moving);
+        }
+        if (ground == own) return true;  // no link
+        const real unit = 1 / std::max(size(own), size(ground));
+        own *= unit, ground *= unit;
+        const Mat6 pull = own - ground;
+        // In heave the control of a wave energy converter may push other bodies.
+        constexpr int x = modes::surge, y = modes::sway, z = modes::heave;
+        if (pull(x, x) + pull(y, y) + (own(z, z) > 0 ? pull(z, z) : 0) < -rounding)
             return warn("OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY" + number(moving) + " MOVES.",
                         "MATRICES BETWEEN TWO BODIES HAVE A MINUS, GO COLUMN BY COLUMN, AND COUNT ALONG THE AXES OF "
                         "EACH.");
-        if (!balances(own, pull))
-            return warn("WHAT BODY" + number(moving) + " FEELS OF ITSELF DOES NOT BALANCE WHAT OTHERS FEEL OF IT.",
-                        "EACH BETWEEN TWO BODIES NEEDS FOUR MATRICES, COLUMN BY COLUMN, TWO OF THEM OF A BODY WITH "
-                        "ITSELF.");
-        return true;
+        // It takes away stiffness of the water, of which nothing is known here.
+        for (const int i : {modes::heave, modes::roll, modes::pitch})
+            if (own(i, i) < -slip && pull(i, i) < slip) return true;
+        if (can_hold(ground)) return true;
+        return warn("WHAT BODY" + number(moving) + " FEELS OF ITSELF DOES NOT BALANCE WHAT OTHERS FEEL OF IT.",
+                    "GIVE FOUR MATRICES FOR EACH, TWO OF A BODY WITH ITSELF, COLUMN BY COLUMN. CHECK SIGNS, AXES AND "
+                    "ORIGINS.");
     }
 
-    /// A strut under pressure pushes sideways, but less than it pulls along. In heave the control of a wave energy
-    /// converter may take some of the water's stiffness away.
-    static bool pulls_along(const Mat6& own, const Mat6& pull) {
-        const real most = largest(pull, 3);
-        for (int i = 0; i < 3; ++i) {
-            const int j = (i + 1) % 3;
-            const bool pushes = pull(i, i) < -0.2f * most && !(i == modes::heave && own(i, i) < 0);
-            if (pushes || std::abs(pull(i, j) - pull(j, i)) > 0.3f * most) return false;
-        }
-        return true;
-    }
-
-    /// Moments aren't compared: they count about the origin of each body.
-    static bool balances(const Mat6& own, const Mat6& pull) {
-        const real whole = std::abs(pull(0, 0)) + std::abs(pull(1, 1)) + std::abs(pull(2, 2));
-        bool grounded = false;
-        for (int i = 0; i < 3; ++i) {
-            const real ground = own(i, i) - pull(i, i), slack = 0.05f * whole;
-            if (own(i, i) < -slack) return true;  // takes some of the water's stiffness away
-            if (ground < -slack) return false;
-            grounded = grounded || ground > 2e-4f * whole;
-        }
-        if (grounded) return true;
-        for (int j = 0; j < 6; ++j)
-            for (int i = 0; i < 3; ++i)
-                if (differ(own(i, j), pull(i, j), 0.05f * whole)) return false;
+    /// Whether a matrix can be that of the ground. In the sum of two moments, or forces, P x u cancels.
+    static bool can_hold(const Mat6& m) {
+        const Mat6 odd = m - transpose(m);
+        for (int i = 0; i < 6; ++i)
+            for (int j = 0; j <= i; ++j) {
+                const real mean = std::sqrt(std::abs(m(i, i) * m(j, j)));
+                if (m(i, i) < -slip || std::min(std::abs(m(i, j)), std::abs(m(j, i))) > mean + rounding) return false;
+                if (i < 3 && std::max(std::abs(odd(i, j)), std::abs(odd(i + 3, j) + odd(j + 3, i))) > slip)
+                    return false;
+            }
         return true;
     }
 };
@@ -177,9 +163,9 @@ void check_given_matrices(const ControlData& d, CheckCounts& counts) {
                 message(
                     counts, Kind::warning,
                     {"IN THE MASS OF BODY" + number(record.whole(matrix_field::moving_body)) + " (W1MATRIX) " + slip});
-    Links("SPRINGS", is_spring, d.bodies, counts).check();
+    Links{"SPRINGS", is_spring, d.bodies, counts}.check();
     // Where they replace all damping, that by waves is among them: between two bodies it may have any sign.
-    if (d.damping_mode == 0) Links("DAMPERS", is_damper, d.bodies, counts).check();
+    if (d.damping_mode == 0) Links{"DAMPERS", is_damper, d.bodies, counts}.check();
 }
 
 }  // namespace korva
