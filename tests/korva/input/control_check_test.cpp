@@ -436,6 +436,12 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              moored(2, 1e7f, 1e9f);
          },
          "WHAT BODY   2 FEELS OF ITSELF DOES NOT BALANCE"},
+        {[&] {
+             load_one_of_two(1);
+             moored(1, 1e7f, 1e9f);
+             moored(2, -1e7f, 1e9f);
+         },
+         "WHAT BODY   2 FEELS OF ITSELF IS NOT SYMMETRIC, OR PUSHES IT ON."},
         {[&] {  // the second ship is a quay
              joint([](int, int, Mat6&) {});
              moored(2, 1e14f, 1e18f);

@@ -121,9 +121,10 @@ struct Links {
             const Mat6 motion = numerics::TRAN6A(Mat3::identity(), (1 / control(Card::korvaA2)(1)) * lever);
             ground += transpose(motion) * felt(body, moving);
         }
-        if (ground == own) return true;  // no link
-        const real unit = 1 / std::max(size(own), size(ground));
-        own *= unit, ground *= unit;
+        const bool linked = ground != own;
+        const real most = std::max(size(own), size(ground));
+        if (most == 0) return true;
+        own *= 1 / most, ground *= 1 / most;
         const Mat6 pull = own - ground;
         // In heave the control of a wave energy converter may push other bodies.
         constexpr int x = modes::surge, y = modes::sway, z = modes::heave;
@@ -131,13 +132,16 @@ struct Links {
             return warn("OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY" + number(moving) + " MOVES.",
                         "MATRICES BETWEEN TWO BODIES HAVE A MINUS, GO COLUMN BY COLUMN, AND COUNT ALONG THE AXES OF "
                         "EACH.");
-        // It takes away stiffness of the water, of which nothing is known here.
+        // It takes away stiffness of the water, of which nothing is known here, but which has none along the surface.
+        const bool along_surface = std::min({ground(x, x), ground(y, y), ground(modes::yaw, modes::yaw)}) < -slip;
         for (const int i : {modes::heave, modes::roll, modes::pitch})
-            if (own(i, i) < -slip && pull(i, i) < slip) return true;
+            if (!along_surface && own(i, i) < -slip && pull(i, i) < slip) return true;
         if (can_hold(ground)) return true;
-        return warn("WHAT BODY" + number(moving) + " FEELS OF ITSELF DOES NOT BALANCE WHAT OTHERS FEEL OF IT.",
-                    "GIVE FOUR MATRICES FOR EACH, TWO OF A BODY WITH ITSELF, COLUMN BY COLUMN. CHECK SIGNS, AXES AND "
-                    "ORIGINS.");
+        const std::string felt_of_itself = "WHAT BODY" + number(moving) + " FEELS OF ITSELF ";
+        return linked ? warn(felt_of_itself + "DOES NOT BALANCE WHAT OTHERS FEEL OF IT.",
+                             "GIVE FOUR MATRICES FOR EACH, TWO OF A BODY WITH ITSELF, COLUMN BY COLUMN. CHECK SIGNS, "
+                             "AXES AND ORIGINS.")
+                      : warn(felt_of_itself + "IS NOT SYMMETRIC, OR PUSHES IT ON.", "CHECK ITS SIGNS.");
     }
 
     /// Whether a matrix can be that of the ground. In the sum of two moments, or forces, P x u cancels.
