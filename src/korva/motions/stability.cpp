@@ -38,7 +38,11 @@ Status stay_upright_together(bool& upright) {
                 if (stored_length(type, keys) == 0) continue;
                 if (Status s = PGHYD(Get::record, type, keys, part.values()); !s.done()) return s;
                 for (int j = 0; j < 6; ++j)
-                    for (int i = 0; i < 6; ++i) stiffness(6 * (feeling - 1) + i, 6 * (moving - 1) + j) += part(i, j);
+                    for (int i = 0; i < 6; ++i) {
+                        const int row = 6 * (feeling - 1) + i, column = 6 * (moving - 1) + j;
+                        stiffness(row, column) += part(i, j) / 2;  // the pull in a wire makes it a little uneven
+                        stiffness(column, row) += part(i, j) / 2;
+                    }
             }
     for (int i = 0; i < n; ++i) scale(i, i) = stiffness(i, i) == 0 ? 1 : std::abs(stiffness(i, i));
     std::vector<double> least_first(n);

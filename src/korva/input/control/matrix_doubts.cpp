@@ -126,6 +126,8 @@ struct Links {
         if (most == 0) return true;
         own *= 1 / most, ground *= 1 / most;
         const Mat6 pull = own - ground;
+        // A damper needn't be symmetric: rotors, and hulls that drift, turn its force aside.
+        if (is_link == is_damper) ground = 0.5f * (ground + transpose(ground));
         // In heave the control of a wave energy converter may push other bodies.
         constexpr int x = modes::surge, y = modes::sway, z = modes::heave;
         if (pull(x, x) + pull(y, y) + (own(z, z) > 0 ? pull(z, z) : 0) < -rounding)

@@ -133,7 +133,7 @@ void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found) 
     if (!b.upright) {
         print_warning(found, "THE METACENTRIC HEIGHT IS ZERO OR NEGATIVE.");
         print_file().write("(5X,A,A,A)", "THIS IMPLIES THAT ",
-                           u.bodies == 1 ? "THE MODEL" : "THE BODY WITH ITS GIVEN STIFFNESS", " IS NOT STABLE.");
+                           u.bodies == 1 ? "THE MODEL" : "THE BODY WITH WHAT HOLDS IT", " IS NOT STABLE.");
     }
 }
 
