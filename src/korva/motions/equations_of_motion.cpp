@@ -46,10 +46,8 @@ void add(const Mat6& block, Matrix<double>& to, int row_body, int column_body) {
         for (int i = 0; i < 6; ++i) to(6 * row_body + i, 6 * column_body + j) += block(i, j);
 }
 
-constexpr int all_waves = 0;
+}  // namespace
 
-/// Adds the records of all pairs of bodies. Those for all waves have no wave among their keys; they are couplings of
-/// the input, which not every pair has. The first body key is the column, the body that moves.
 Status add_pairs(Record type, int wave, Matrix<double>& to) {
     const int bodies = INTCOM(Integer::bodies);
     for (int column = 1; column <= bodies; ++column)
@@ -63,6 +61,8 @@ Status add_pairs(Record type, int wave, Matrix<double>& to) {
         }
     return {};
 }
+
+namespace {
 
 /// What doesn't depend on the wave.
 struct Constant {

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/modes.h"
+#include "korva/motions/equations_of_motion.h"
 #include "korva/store/options.h"
-#include "korva/store/run_data.h"
 #include "numerics/eigen.h"
 
 namespace korva {
@@ -28,22 +28,13 @@ Stability stability_of(const Mat6& body, std::span<const Tank> liquids) {
 }
 
 Status stay_upright_together(bool& upright) {
-    const int bodies = INTCOM(Integer::bodies), n = 6 * bodies;
+    const int n = 6 * INTCOM(Integer::bodies);
     Matrix<double> stiffness(n, n), scale(n, n);
-    for (int moving = 1; moving <= bodies; ++moving)
-        for (int feeling = 1; feeling <= bodies; ++feeling)
-            for (const Record type : {Record::restoring, Record::coupling_restoring}) {
-                const Keys keys{moving, feeling};
-                Mat6 part;
-                if (stored_length(type, keys) == 0) continue;
-                if (Status s = PGHYD(Get::record, type, keys, part.values()); !s.done()) return s;
-                for (int j = 0; j < 6; ++j)
-                    for (int i = 0; i < 6; ++i) {
-                        const int row = 6 * (feeling - 1) + i, column = 6 * (moving - 1) + j;
-                        stiffness(row, column) += part(i, j) / 2;  // the pull in a wire makes it a little uneven
-                        stiffness(column, row) += part(i, j) / 2;
-                    }
-            }
+    for (const Record type : {Record::restoring, Record::coupling_restoring})
+        if (Status s = add_pairs(type, all_waves, stiffness); !s.done()) return s;
+    // The pull in a wire makes it a little uneven.
+    for (int j = 0; j < n; ++j)
+        for (int i = 0; i < j; ++i) stiffness(i, j) = (stiffness(i, j) + stiffness(j, i)) / 2;
     for (int i = 0; i < n; ++i) scale(i, i) = stiffness(i, i) == 0 ? 1 : std::abs(stiffness(i, i));
     std::vector<double> least_first(n);
     constexpr double rounding = 1e-5;  // of stiff springs
