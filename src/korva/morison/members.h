@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -75,11 +76,12 @@ struct MemberPart : PartGeometry, PartCoefficients {
     real pretension = 0;            ///< of a mooring
     real inner_angle = 0, line_direction = 0;
 
-    /// Above 0 when a table gives the inertia force at each wave length. A tube is round: a table for one of its
-    /// directions holds for both.
-    int coefficient_table() const {
+    /// The table that gives the inertia force at each wave length, if one is named; it needn't be defined. A tube is
+    /// round: a table for one of its directions holds for both.
+    std::optional<int> coefficient_table() const {
         const real named = added_mass[0] < 0 ? added_mass[0] : added_mass[2];
-        return type == MemberType::tube && named < 0 ? int(std::lround(-named)) : 0;
+        if (type != MemberType::tube || !(named < 0)) return {};
+        return int(std::lround(-named));
     }
     /// The unit vector eta: along a tube, and into the body from a pressure area.
     Vec3 axis() const { return {{axes(1, 0), axes(1, 1), axes(1, 2)}}; }

@@ -107,7 +107,7 @@ Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia) {
 Status part_inertia(const MorisonBody& body, const LoadScale& scale, const MemberPart& part, PartInertia& inertia) {
     inertia = {.arm = part.centre - body.reference, .added_mass = {}, .in_waves = {}};
     const Vec3& arm = inertia.arm;
-    if (part.coefficient_table() > 0) return MORAMM(scale, part, part.volume, {{1, 0, 1}}, arm, inertia.in_waves);
+    if (part.coefficient_table()) return MORAMM(scale, part, part.volume, {{1, 0, 1}}, arm, inertia.in_waves);
     if (Status s = MORAMM(scale, part, part.volume, part.added_mass, arm, inertia.added_mass); !s.done()) return s;
     if (Status s = MORAMM(scale, part, part.volume, part.froude_krylov, arm, inertia.in_waves); !s.done()) return s;
     inertia.in_waves += inertia.added_mass;
@@ -117,10 +117,10 @@ Status part_inertia(const MorisonBody& body, const LoadScale& scale, const Membe
 Status inertia_force(const MemberWave& wave, const MemberPart& part, const PartInertia& inertia,
                      const Vec3c& acceleration, Vec3c& force) {
     force = water_force(inertia.in_waves, acceleration);
-    const int table = part.coefficient_table();
-    if (table == 0) return {};
+    const std::optional<int> table = part.coefficient_table();
+    if (!table) return {};
     TubeInertia tube;
-    if (Status s = CFRDEP(table, real(wave.plane.k), part.diameter, tube); !s.done()) return s;
+    if (Status s = CFRDEP(*table, real(wave.plane.k), part.diameter, tube); !s.done()) return s;
     force *= tube.coefficient * std::conj(tube.phase);
     return {};
 }

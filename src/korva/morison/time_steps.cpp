@@ -81,9 +81,9 @@ Status water_at(const Analysis& a, const Wave& wave, const MemberPart& p, WaterA
 Status FINERT(const Wave& wave, const MemberPart& p, const Vec3c& acceleration, Vec3c& force) {
     Vec3 coefficients = p.added_mass + p.froude_krylov;
     cplx phase = 1;
-    if (const int table = p.coefficient_table(); table > 0) {
+    if (const std::optional<int> table = p.coefficient_table()) {
         TubeInertia tube;
-        if (!CFRDEP(table, real(wave.members.plane.k), p.diameter, tube).done()) return {-3};
+        if (!CFRDEP(*table, real(wave.members.plane.k), p.diameter, tube).done()) return {-3};
         coefficients = {{tube.coefficient, 0, tube.coefficient}};
         phase = std::conj(tube.phase);
     }

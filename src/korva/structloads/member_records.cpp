@@ -322,7 +322,7 @@ void MemberRecords::BEMASS(LoadFile& file) const {
         std::vector<real> stretches, masses;
         for (const BeamPart& part : tube) {
             const real by_length = density * quarter_pi * part.diameter * part.diameter;
-            const bool table = part.coefficient_table() > 0;
+            const bool table = part.coefficient_table().has_value();
             tabled |= table;
             const real ksi = table ? 0 : by_length * part.added_mass[0],
                        zeta = table ? 0 : by_length * part.added_mass[2];

@@ -78,11 +78,14 @@ TEST(TimeSteps, TakeInertiaOfLargeTubesFromDiffraction) {
         EXPECT_EQ(round.coefficient_table(), 2);
     }
 
-    RunStore run;
-    set_waves({});
-    put_tubes(-3);
-    EXPECT_TRUE(FORMOR().failed());
-    EXPECT_NE(run.printed().find("COEFFICIENT TABLE NUMBER    3 IS NOT DEFINED"), std::string::npos);
+    for (const auto& [given, number] : {std::pair{-3.0f, "3"}, {-0.1f, "0"}}) {
+        RunStore run;
+        set_waves({});
+        put_tubes(given);
+        EXPECT_TRUE(FORMOR().failed());
+        EXPECT_NE(run.printed().find(std::string("COEFFICIENT TABLE NUMBER    ") + number + " IS NOT DEFINED"),
+                  std::string::npos);
+    }
 }
 
 void put_current(real mode, real speed, real direction) {
