@@ -197,7 +197,7 @@ TEST(Surroundings, FindBothPeriodsOfASpectrum) {
 TEST(Surroundings, NeedACompleteSeaToLineariseDrag) {
     using Sea = std::array<real, sea::words>;
     for (const Sea& sea : {Sea{0, 1, 2, 5, 0}, Sea{0, 1, 2, 0, 9}, Sea{0, 1, 3, 5, 9, 3.3f}, Sea{0, 1, 4, 5, 9},
-                           Sea{0, 1, 0, 0, 9, 5}, Sea{}}) {
+                           Sea{0, 1, 0, 0, 9, 5}, Sea{0, 1, 0, 1, 9, -4}, Sea{}}) {
         RunStore run;
         set(Option::linearise_drag);
         set(Option::morison_model);

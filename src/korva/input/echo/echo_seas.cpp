@@ -43,8 +43,9 @@ std::string fault_of(const SeaRecord& record, bool regular) {
     if (regular) {
         if (use == SeaUse::roll) return "ROLL DAMPING NEEDS A SPECTRUM. REGULAR WAVES ARE FOR MEMBERS.";
         const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_wave_pairs + 0.5f;
-        if (has_pairs) return "";
-        return "1 TO" + number(most_wave_pairs, 3) + " PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
+        if (!has_pairs) return "1 TO" + number(most_wave_pairs, 3) + " PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
+        const auto pairs = std::span(record).subspan(sea::pairs, 2 * whole(record[sea::height]));
+        return std::ranges::min(pairs) < 0 ? "PERIODS AND HEIGHTS OF REGULAR WAVES CAN NOT BE NEGATIVE." : "";
     }
     if (kind < Sea::two_peaks || kind > Sea::jonswap) return "THE TYPE OF SPECTRUM IS NOT KNOWN.";
     if (!(record[sea::height] > 0) || record[sea::period] == 0) return "A WAVE HEIGHT AND A PERIOD ARE NEEDED.";
