@@ -244,6 +244,13 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::korvaD3, {0, 1, 0, 0});
          },
          2, "THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."},
+        {[&] {
+             with_members();
+             for (int i = 0; i < 2; ++i) card(Card::korvaD1, {1, 1, 3, 0, 1.5f});
+             card(Card::korvaD3, {0, 1, 0, 1});
+             card(Card::korvaD3, {-9, 0, 0, 0});
+         },
+         0, "NON-LINEAR DRAG FORMULATION IS USED IN THE"},
         {[] {
              rewrite(Card::korvaA1, 13, 3);
              rewrite(Card::HYDCRDM, 26, 0.05f);

@@ -68,10 +68,8 @@ void read_water(ControlData& d) {
 }
 
 void read_solver(ControlData& d) {
-    if (count(Card::korvaD1) == 1) {
-        d.IDOPT = control(Card::korvaD1).whole(step_field::wave);
-        d.IDRAG = control(Card::korvaD1).whole(step_field::drag);
-    }
+    d.IDOPT = control(Card::korvaD1).whole(step_field::wave);
+    d.IDRAG = control(Card::korvaD1).whole(step_field::drag);
     if (count(Card::HYDPOTT) == 1) {
         const ControlRecord& solver = control(Card::HYDPOTT);
         d.ISOLV = solver.whole(solver_field::method);
