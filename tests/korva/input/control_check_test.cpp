@@ -251,6 +251,13 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::korvaD3, {-9, 0, 0, 0});
          },
          0, "NON-LINEAR DRAG FORMULATION IS USED IN THE"},
+        {[&] {
+             with_members();
+             card(Card::korvaD1, {1, 1, 3, 0, 1.5f});
+             card(Card::korvaD3, {0, 1, 0, 1});
+             card(Card::korvaD3, {-9, 1, 0, 0});
+         },
+         1, "FIELD 4 OF THE FIRST korvaD3 COUNTS FOR THE CURRENT AT ALL LEVELS."},
         {[] {
              rewrite(Card::korvaA1, 13, 3);
              rewrite(Card::HYDCRDM, 26, 0.05f);
