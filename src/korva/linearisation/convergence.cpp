@@ -62,9 +62,8 @@ void test(DragIteration& i, const std::vector<Vec6c>& motions, const Vec3& toler
     if (i.sea.regular) {
         i.agreements.resize(motions.size());
         for (std::size_t k = 0; k < motions.size(); ++k)
-            if (!i.agreements[k].done())
-                compare(moduli(motions[k], i.scale.length), moduli(i.motions[k], i.scale.length), tolerances,
-                        i.agreements[k]);
+            compare(moduli(motions[k], i.scale.length), moduli(i.motions[k], i.scale.length), tolerances,
+                    i.agreements[k]);
         return;
     }
     i.agreements.resize(i.sea.short_crested ? 1 : i.headings());
@@ -73,7 +72,7 @@ void test(DragIteration& i, const std::vector<Vec6c>& motions, const Vec3& toler
         add_variances(i, motions, heading, now);
         add_variances(i, i.motions, heading, before);
         if (i.sea.short_crested) continue;
-        if (!i.agreements[heading].done()) compare(roots(now), roots(before), tolerances, i.agreements[heading]);
+        compare(roots(now), roots(before), tolerances, i.agreements[heading]);
         now = before = {};
     }
     if (i.sea.short_crested) compare(roots(now), roots(before), tolerances, i.agreements[0]);

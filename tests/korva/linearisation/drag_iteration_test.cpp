@@ -220,6 +220,22 @@ TEST(DragIteration, ReportsEachPass) {
     }
 }
 
+/// Also where a wave converged before the other.
+TEST(DragIteration, ReportsTheMotionsOfTheLastPass) {
+    RunStore run;
+    set_waves({.frequencies = {0.6f, 0.7f}});
+    put_balanced_raft();
+    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_pair(12, 14);
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{17, 17, 20}}).done());
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(iterate(), 5);
+    for (const int wave : {1, 2}) {
+        const real surge = std::abs(read6(Record::motions, {wave, 1, 1})[0]);
+        EXPECT_NE(run.printed().find("Surge: " + records::format("(F7.3)", surge)), std::string::npos) << wave;
+    }
+}
+
 TEST(DragIteration, RefusesSeasThatItCannotUse) {
     struct Case {
         std::vector<real> frequencies;
