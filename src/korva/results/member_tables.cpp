@@ -88,7 +88,7 @@ private:
 void print_part(Page& page, const Table& table, int element, const MemberPart& part, const PartLoads& loads) {
     std::vector<int> integers{element, part.number, part.part};
     for (int step = 1; step <= int(result_phases().size()); ++step) integers.push_back(step);
-    const Vec3 at = TRFIN1(part.acts_at());
+    const Vec3 at = TRFINC(1, axes_of(Model::morison), part.acts_at());
     std::vector<real> columns(at.a.begin(), at.a.end());
     loads.add(part.running_number, columns);
     PRROW(page, table, integers, columns);

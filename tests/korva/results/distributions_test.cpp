@@ -92,7 +92,10 @@ TEST(Distributions, StandAsTheUserKnowsThem) {
               Option::print_pressures, Option::print_velocities, Option::print_field_points})
             set(option);
         EXPECT_TRUE(ININTC(Integer::members, 1).done());
-        run.put_member(1, 73, MemberType::tube, {{1, 2, -3}});
+        std::vector<real> lowered = run.placed();
+        lowered[placement::transformation + 14] = -5;
+        run.put(Record::model_placements, {1, int(Model::morison)}, lowered);
+        run.put_member(1, 73, MemberType::tube, {{1, 2, -8}});
         run.put(Record::member_loads, {1, 1}, counted(12));
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{1}).done());
         run.put(Record::model_placements, {1, int(Model::panels)}, run.placed());
