@@ -11,19 +11,21 @@
 //         n1 to n6, its normal in rigid modes      for each panel its normal in each mode
 //                                                  6 + NEWMDS rows of stiffness, over all modes
 //
-// Lengths are over ULEN. The normal in a mode that moves a panel by u, v and w is u n1 + v n2 + w n3. A hinge across x
-// = 0 at height h moves it by h - z, 0 and x, or where x is below 0 by z - h, 0 and -x; its symmetry is that of heave,
-// 3. The two faces at a hinge need panels, too, some 2 m apart: without the water between them the pressure on the
-// ends bends the hull. In waves much longer than the hull take ISCATT=1.
+// Lengths are over ULEN. Centres in BOX.pre count along the common axes, normals along the body's. The normal in a mode
+// that moves a panel by u, v and w is u n1 + v n2 + w n3. A hinge across x = 0 at height h moves it by h - z, 0 and x,
+// or where x is below 0 by z - h, 0 and -x; its symmetry is that of heave, 3. The two faces at a hinge need panels,
+// too, some 2 m apart: without the water between them the pressure on the ends bends the hull. In waves much longer
+// than the hull take ISCATT=1.
 //
 // Stiffness is over rho g: the sum, over the whole hull, of area times the normal in the mode of the row times w in
 // that of the column. To that comes the weight of each mass m: M (h - z) for hinge with hinge, -M (h - z) for hinge
 // with pitch, or M (h - z) where x is below 0, with M = m / (rho ULEN^3). Between rigid modes it isn't read.
 //
 // In BOX.FRC the mass matrix has m ((h - z)^2 + x^2) for hinge with hinge and m |x| for hinge with heave: m in its
-// unit, lengths over ULEN. For a damper or spring in the joint the damping or stiffness matrix there has, for hinge
-// with hinge, 4 / ULEN^2 times its moment per rad/s or per radian: the halves turn against each other by twice the
-// motion.
+// unit, lengths over ULEN. Between unequal halves it also has m (h - z) for hinge with surge and m ((h - z) z - x^2)
+// ULEN for hinge with pitch, both with a minus where x is below 0. For a damper or spring in the joint the damping or
+// stiffness matrix there has, for hinge with hinge, 4 / ULEN^2 times its moment per rad/s or per radian: the halves
+// turn against each other by twice the motion.
 #pragma once
 
 #include "gadro/run.h"

@@ -8,7 +8,8 @@
 //     x1 x2 x3 x4  y1 y2 y3 y4                         of each panel
 //
 // Lengths are in the unit of the panel model. Coordinates are along the common axes, in which the bodies are placed,
-// and the circle is around their origin. With planes of symmetry the file covers what the model covers.
+// and the circle is around their origin. With planes of symmetry the file covers what the model covers. A hull that
+// doesn't stand in its plane of symmetry needs water on both sides of it.
 #pragma once
 
 #include <array>

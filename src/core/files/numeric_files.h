@@ -68,7 +68,7 @@ enum class Numeric {
     field_pressure_difference,
     elevation_sum,
     elevation_difference,
-    surface_points,  ///< the field points that lie in the free surface
+    surface_points,  ///< the field points that lie in the free surface: the number and place of each
     motion_sum,
     motion_difference,
 
@@ -78,8 +78,8 @@ enum class Numeric {
     pressure_with_current,
     drift_damping,  ///< taken off .8, not added; numbers: velocity and force, each surge 1, sway 2 or yaw 6
     energy_flux,    ///< values: W0, W1U, W1V, W1O
-    // Changes of the results with the wave number (K, per KL) or the heading (B, per radian), then with the velocities.
-    // Those of added mass A and damping B are real and imaginary part of the change of A - iB.
+    // Changes of the results with K = w^2 / g, in shallow water, too (K, per KL), or the heading (B, per radian), then
+    // with the velocities. Those of added mass A and damping B are real and imaginary part of the change of A - iB.
     added_mass_K,
     added_mass_U,
     added_mass_V,

@@ -24,7 +24,8 @@ namespace core {
 struct SecondOrderControl {
     struct Body {
         int irad = 0, idiff = 0;  ///< IRAD2, IDIF2: -1 not solved, 0 for the modes that are asked for, 1 for all six,
-                                  ///< whatever the indices say
+                                  ///< whatever the indices say. With planes of symmetry pressures and elevations at
+                                  ///< second order (.13 to .15) need IDIF2 = 1: with 0 parts of them are left out
         std::array<int, 6> modes{1, 1, 1, 1, 1, 1};
     };
     /// Two waves, and the headings from which they come.
