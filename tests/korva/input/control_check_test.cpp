@@ -133,6 +133,12 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              rewrite(Card::korvaA1, 13, 1);
          },
          0, 3, "HYDCROLL HAS   1 ROLL AMPLITUDES FOR   2 HEADINGS."},
+        {[] {  // in millimetres
+             rewrite(Card::korvaA2, 1, 2e5f);
+             card(Card::HYDWAVE, {0, 1, 9, 0.5f});
+             card(Card::korvaD1, {1, 0, 4, 0, 1.5f});
+         },
+         0, 1, "WAVE AMPLITUDE IS TOO SMALL FOR WAVE NUMBER  3"},
         {[] {
              card(Card::W1MATRIX, {1, 1, 2, 0, 11});
          },

@@ -334,16 +334,19 @@ private:
               {"CURRENT PROFILES MAY NOT BE GIVEN WHEN ONLY POTENSIAL", "THEORY IS USED. "});
     }
 
+    /// An amplitude below the tolerance of lengths would count as 1.
     void check_amplitudes() {
-        std::string text;
+        const real smallest = std::max(1e-5f * given_length(), 1e-6f);
+        std::string told;
         int wave = 0;
         for (const GivenWave& given : given_waves()) {
             ++wave;
-            if (given.amplitude >= 1e-6f) continue;
-            if (text.empty())
-                error(true, {text = "WAVE AMPLITUDE IS ZERO FOR WAVE NUMBER" + number(wave, 3)});
+            if (given.amplitude >= smallest || given.amplitude == 1) continue;
+            const std::string fault = given.amplitude < 1e-6f ? "ZERO" : "TOO SMALL";
+            if (fault != told)
+                error(true, {"WAVE AMPLITUDE IS " + (told = fault) + " FOR WAVE NUMBER" + number(wave, 3)});
             else
-                print_file().write("(43X,I3)", wave);
+                print_file().write("(A,I3)", std::string(39 + fault.size(), ' '), wave);
         }
     }
 

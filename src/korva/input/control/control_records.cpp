@@ -101,6 +101,11 @@ Mat4 body_placement(const ControlRecord& body) {
     return upright;
 }
 
+real given_length() {
+    const ControlRecord& body = control(Card::HYDSTRID, 1);
+    return body.given() ? body(3) : control(Card::korvaA2)(1);
+}
+
 WaveOnMembers wave_on_members() {
     const WaveOnMembers wave{control(Card::korvaD1).whole(step_field::wave)};
     if (control(Card::WMORCON).whole(1) != 1) return wave;

@@ -131,6 +131,9 @@ inline bool is_spring(const ControlRecord& matrix) {
     return kind == GivenMatrix::restoring || kind == GivenMatrix::coupling_restoring;
 }
 
+/// The characteristic length L is that of the first body, where bodies are given.
+real given_length();
+
 /// The wave on members by korvaD1; WMORCON may have it diffracted.
 WaveOnMembers wave_on_members();
 

@@ -31,11 +31,9 @@ Status record_missing(Card card, int number) {
 
 namespace {
 
-/// The characteristic length L is that of the first body, where bodies are given.
 Status transfer_scales() {
     const ControlRecord& water = control(Card::korvaA2);
-    const ControlRecord& body = control(Card::HYDSTRID, 1);
-    const real length = body.given() ? body(3) : water(1), density = water(5), gravity = water(water_field::gravity);
+    const real length = given_length(), density = water(5), gravity = water(water_field::gravity);
     if (!(length > numerics::R1MACH(4) && density > 0 && gravity > 0))
         return frame::refused({"CHARACTERISTIC LENGTH, WATER DENSITY AND GRAVITY MUST BE POSITIVE."});
     return set_all({{Real::length, length},
