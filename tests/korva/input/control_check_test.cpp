@@ -133,6 +133,11 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              rewrite(Card::korvaA1, 13, 1);
          },
          0, 3, "HYDCROLL HAS   1 ROLL AMPLITUDES FOR   2 HEADINGS."},
+        {[] {
+             card(Card::HYDSROLL, {0, -1, 1});
+             card(Card::HYDCROLL, {0, 2, 1.19e-6f, 0, 1, 0, -5});
+         },
+         0, 1, "HYDCROLL HAS A ROLL AMPLITUDE BELOW 0."},
         {[] {  // in millimetres
              rewrite(Card::korvaA2, 1, 2e5f);
              card(Card::HYDWAVE, {0, 1, 9, 0.5f});

@@ -162,6 +162,9 @@ private:
                   strips = control(Card::HYDSROLL).whole(roll_field::strips);
         error(amplitudes < headings,
               {"HYDCROLL HAS" + number(amplitudes) + " ROLL AMPLITUDES FOR" + number(headings) + " HEADINGS."});
+        error(std::ranges::any_of(control(Card::HYDCROLL).from(7, headings),
+                                  [](real amplitude) { return amplitude < 0; }),
+              {"HYDCROLL HAS A ROLL AMPLITUDE BELOW 0."});
         error(strips > most_strips,
               {"HYDSROLL HAS" + number(strips) + " STRIPS. THE MAXIMUM IS" + number(most_strips) + "."});
         error(drag_follows_motions(DragMode{d.ISLIN}) && d.drag_limits[0] <= 0,
