@@ -81,7 +81,7 @@ void linearisation_heading(DragMode mode) {
         title(" DRAG RIZEV comes from global quadratic  roll-damping coefficient. The coefficient is given on input");
         title(" in fraction of 2M*(XRAD**2). The value given was:");
         blanks(44);
-    } else if (!LOGCOM(Option::morison_model)) {
+    } else if (LOGCOM(Option::roll_damping)) {
         new_page();
         title("DRAG RIZEV comes from viscous roll damping");
         blanks(44);

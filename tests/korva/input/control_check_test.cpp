@@ -505,6 +505,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              card(Card::korvaA2, {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665f});
          },
          ""},
+        {[] { rewrite(Card::korvaA1, 13, 1); }, "NO DRAG IS LINEARISED"},
         {[] {
              card(Card::HYDPOTT, {1});
              card(Card::HYDPOTT, {1});

@@ -205,6 +205,8 @@ private:
                    std::ranges::any_of(values, [](real value) { return value != 0; });
         };
         warning(std::ranges::any_of(controls(Card::W1MATRIX), falls_away),
+        warning(drag_follows_motions(DragMode{d.ISLIN}) && !has_drag(),
+                {"NO DRAG IS LINEARISED (FIELD 13 OF korvaA1). IT NEEDS MEMBERS OR HYDCROLL."});
                 {"W1MATRIX OF KIND 32 IS NOT USED. STIFFNESS TO ADD IS KIND 34."});
     }
 
@@ -216,6 +218,9 @@ private:
         }
         const bool iterated = d.ISLIN >= 1 && !d.morison_model;
         real largest = 0;
+    /// Whether there is any that can follow the motions.
+    bool has_drag() const { return d.morison_model || count(Card::HYDCROLL) > 0; }
+
         for (const real amplitude : roll.from(7, std::clamp(roll.whole(roll_field::headings), 0, roll.length())))
             largest = std::max(largest, amplitude);
         warning(!iterated && largest > 0 && largest <= 0.25f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});
