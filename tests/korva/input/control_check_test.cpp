@@ -574,6 +574,14 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          },
          "THE WEIGHTS OF A SHORT-CRESTED SEA IN HYDDIR DO NOT ADD UP TO 1."},
         {[&] {
+             seas({1, 0.2f, 0.2f});
+         },
+         "EACH HEADING IN HYDDIR IS A SEA OF ITS OWN"},
+        {[&] {
+             seas({1, 1});
+         },
+         ""},
+        {[&] {
              seas({0.08f, 0.25f, 0.33f, 0.25f, 0.08f});
          },
          ""},

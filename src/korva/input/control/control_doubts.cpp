@@ -237,13 +237,19 @@ private:
 
     // What is in another unit -----------------------------------------------------------------------------------------
 
-    /// A first weight other than 1 makes one short-crested sea of all headings.
+    /// A first weight other than 1 makes one short-crested sea of all headings, but not for quadratic roll damping.
     void check_seas() {
         const DragMode mode{d.ISLIN};
-        const bool seas_count = (d.morison_model && drag_follows_motions(mode)) || mode == DragMode::quadratic_roll;
-        if (!seas_count || !d.spreading || given_headings()[0].spectrum == 0) return;
+        const bool quadratic = mode == DragMode::quadratic_roll,
+                   seas_count = quadratic || (drag_follows_motions(mode) && has_drag());
+        const std::vector<GivenHeading> seas = given_headings();
+        if (!seas_count || seas.empty() || seas[0].spectrum == 0) return;
+        if (quadratic || !d.spreading)
+            return warning(std::ranges::any_of(seas, [](const GivenHeading& sea) { return sea.weight != 1; }),
+                           {"EACH HEADING IN HYDDIR IS A SEA OF ITS OWN, WHATEVER ITS WEIGHT. GIVE EACH THE WEIGHT 1.",
+                            "A SHORT-CRESTED SEA IS FOR MEMBERS. ALL ITS WEIGHTS ARE BELOW 1."});
         real sum = 0;
-        for (const GivenHeading& sea : given_headings()) sum += sea.weight;
+        for (const GivenHeading& sea : seas) sum += sea.weight;
         warning(sum < 0.95f || sum > 1.05f, {"THE WEIGHTS OF A SHORT-CRESTED SEA IN HYDDIR DO NOT ADD UP TO 1.",
                                              "WHERE EACH HEADING IS A SEA OF ITS OWN, GIVE EACH THE WEIGHT 1."});
     }
