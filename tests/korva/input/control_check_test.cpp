@@ -330,7 +330,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         rewrite(Card::korvaA1, 13, 2);
         rewrite(Card::korvaA8, 1, 1);
         real number = 0;
-        for (const real weight : weights) card(Card::HYDDIR, {++number, number / 2, weight, 2, 5, -10});
+        for (const real weight : weights) card(Card::HYDDIR, {++number, 0.5235988f * number, weight, 2, 5, -10});
     };
     const auto phases = [](real steps, real first, real step) {
         rewrite(Card::korvaA1, 3, 2);
@@ -505,6 +505,32 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              card(Card::korvaA2, {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665f});
          },
          ""},
+        {[] {
+             card(Card::HYDDIR, {1, 0, 1});
+         },
+         "korvaA4 IS NOT USED."},
+        {[] {
+             card(Card::korvaA5, {62.4311f, 0, 1});
+         },
+         "HYDWAVE IS NOT USED."},
+        {[] {  // the same waves
+             for (const real length : {62.4f, 249.7f}) card(Card::korvaA5, {length, 0, 1});
+         },
+         ""},
+        {[&] {
+             mass({});
+             card(Card::korvaA3, {0, 0, 0, 7, 7, 7, 0, 0, 0, 1.1e6f});
+         },
+         "THE MASS IN korvaA3 IS NOT USED."},
+        {[] {
+             card(Card::HYDMOTI, {1, 1});
+         },
+         "HYDMOTI IS NOT USED."},
+        {[] {
+             rewrite(Card::korvaA8, 1, 1);
+             card(Card::HYDMODID, {1, 2, 5});
+         },
+         "T5.FEM IN HYDMODID IS NOT USED, BUT T1.FEM IN korvaA8."},
         {[] { rewrite(Card::korvaA1, 13, 1); }, "NO DRAG IS LINEARISED"},
         {[] {
              card(Card::HYDPOTT, {1});

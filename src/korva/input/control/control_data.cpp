@@ -138,11 +138,7 @@ void read_bodies(ControlData& d) {
 
 /// The mass model counts where the input gives no other mass. A fixed structure needs none.
 void read_mass(ControlData& d) {
-    const auto of_body_1 = [](const ControlRecord& m) {
-        return kind_of(m) == GivenMatrix::mass && m.whole(matrix_field::moving_body) == 1 &&
-               m.whole(matrix_field::feeling_body) == 1;
-    };
-    if (std::ranges::any_of(controls(Card::W1MATRIX), of_body_1))
+    if (std::ranges::any_of(controls(Card::W1MATRIX), is_mass_of_body_1))
         d.mass = MassCode::matrix;
     else if (control(Card::korvaA3)(10) > 1e-6f)
         d.mass = MassCode::values;

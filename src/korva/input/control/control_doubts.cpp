@@ -15,6 +15,7 @@
 #include "korva/input/members/morison_input.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/run_block.h"
+#include "numerics/waves.h"
 
 namespace korva {
 
@@ -34,6 +35,7 @@ public:
 
     void check_all() {
         check_repeated_records();
+        check_replaced_records();
         check_models();
         check_bodies();
         check_place_of_model();
@@ -76,7 +78,46 @@ private:
         });
     }
 
+    /// Of two types of records that tell the same thing one counts, and what only the other tells is lost.
+    void check_replaced_records() {
+        const auto is_used = [](const ControlRecord& korvaA4) {
+            return std::ranges::any_of(given_headings(), [&](const GivenHeading& heading) {
+                return std::cos(heading.angle - korvaA4(1)) > 0.9999f;
+            });
+        };
+        warning(!std::ranges::all_of(controls(Card::korvaA4), is_used),
+                {"korvaA4 IS NOT USED. HYDDIR TAKES ITS PLACE."});
+
+        const auto is_listed = [this](const ControlRecord& wave) {
+            const auto measure = numerics::WaveMeasure(wave.whole(2));
+            const real length = numerics::WAVCNV(wave(3), measure, d.depth, d.gravity, 1e-6f).length;
+            return std::ranges::any_of(controls(Card::korvaA5), [length](const ControlRecord& korvaA5) {
+                return std::abs(korvaA5(1) - length) <= 0.01f * length;
+            });
+        };
+        warning(count(Card::korvaA5) > 0 && !std::ranges::all_of(controls(Card::HYDWAVE), is_listed),
+                {"HYDWAVE IS NOT USED. korvaA5 TAKES ITS PLACE."});
+
+        const real mass = control(Card::korvaA3)(10);
+        const auto is_another = [mass](const ControlRecord& matrix) {
+            return is_mass_of_body_1(matrix) && std::abs(matrix(7) - mass) > 0.01f * mass;
+        };
+        warning(d.moves() && mass > 0 && std::ranges::any_of(controls(Card::W1MATRIX), is_another),
+                {"THE MASS IN korvaA3 IS NOT USED. W1MATRIX TAKES ITS PLACE."});
+    }
+
     void check_models() {
+        const int panels = control(Card::korvaA8).whole(model_field::panels);
+        warning(d.panel_source == PanelInput::elements && panels > 0 && panels != d.panel_top,
+                {"THE PANEL MODEL IN korvaA8 IS NOT USED, BUT THAT IN HYDMODID (FIELD 4)."});
+        for (const auto& [model, top] : {std::pair{Model::morison, d.morison_top},
+                                         {Model::mass, d.mass_top},
+                                         {Model::structure, d.structure_top}}) {
+            const int other = control(Card::HYDMODID, 1, int(model)).whole(placed_field::top);
+            warning(top > 0 && other > 0 && other != top,
+                    {"T" + std::to_string(other) + ".FEM IN HYDMODID IS NOT USED, BUT T" + std::to_string(top) +
+                     ".FEM IN korvaA8."});
+        }
         warning(
             !d.morison_model && count(Card::korvaB2) + count(Card::korvaB3) > 0,
             {"MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED. FIELD 1 OF korvaA8 NAMES NO MODEL FOR THEM."});
@@ -164,6 +205,9 @@ private:
     void check_motions() {
         check_given_matrices(d, counts);
         check_lines();
+        warning(count(Card::HYDMOTI) > 0, {"HYDMOTI IS NOT USED. IT NEEDS 0 IN FIELD 3 OF korvaA1."});
+        warning(drag_follows_motions(DragMode{d.ISLIN}) && !has_drag(),
+                {"NO DRAG IS LINEARISED (FIELD 13 OF korvaA1). IT NEEDS MEMBERS OR HYDCROLL."});
         check_roll_damping();
         check_critical_damping();
         const auto is_damping = [](const ControlRecord& m) { return kind_of(m) == GivenMatrix::coupling_damping; };
@@ -174,6 +218,9 @@ private:
         warning(DragMode{d.ISLIN} == DragMode::quadratic_roll && has_critical_damping(modes::roll),
                 {"THE ROLL DAMPING IN HYDCRDM IS NOT USED. QUADRATIC ROLL DAMPING (korvaA1) TAKES ITS PLACE."});
     }
+
+    /// Whether something has drag that can follow the motions.
+    bool has_drag() const { return d.morison_model || count(Card::HYDCROLL) > 0; }
 
     static bool has_critical_damping(int mode) {
         return std::ranges::any_of(controls(Card::HYDCRDM),
@@ -205,8 +252,6 @@ private:
                    std::ranges::any_of(values, [](real value) { return value != 0; });
         };
         warning(std::ranges::any_of(controls(Card::W1MATRIX), falls_away),
-        warning(drag_follows_motions(DragMode{d.ISLIN}) && !has_drag(),
-                {"NO DRAG IS LINEARISED (FIELD 13 OF korvaA1). IT NEEDS MEMBERS OR HYDCROLL."});
                 {"W1MATRIX OF KIND 32 IS NOT USED. STIFFNESS TO ADD IS KIND 34."});
     }
 
@@ -218,9 +263,6 @@ private:
         }
         const bool iterated = d.ISLIN >= 1 && !d.morison_model;
         real largest = 0;
-    /// Whether there is any that can follow the motions.
-    bool has_drag() const { return d.morison_model || count(Card::HYDCROLL) > 0; }
-
         for (const real amplitude : roll.from(7, std::clamp(roll.whole(roll_field::headings), 0, roll.length())))
             largest = std::max(largest, amplitude);
         warning(!iterated && largest > 0 && largest <= 0.25f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});

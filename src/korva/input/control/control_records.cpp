@@ -101,6 +101,11 @@ Mat4 body_placement(const ControlRecord& body) {
     return upright;
 }
 
+bool is_mass_of_body_1(const ControlRecord& matrix) {
+    return kind_of(matrix) == GivenMatrix::mass && matrix.whole(matrix_field::moving_body) == 1 &&
+           matrix.whole(matrix_field::feeling_body) == 1;
+}
+
 real given_length() {
     const ControlRecord& body = control(Card::HYDSTRID, 1);
     return body.given() ? body(3) : control(Card::korvaA2)(1);

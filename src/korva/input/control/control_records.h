@@ -125,6 +125,7 @@ Mat4 body_placement(const ControlRecord& body);
 /// What a W1MATRIX is. Other kinds, that of lines among them, stand on result files alone.
 enum class GivenMatrix { mass = 11, lines = 32, restoring = 33, coupling_restoring = 34, coupling_damping = 35 };
 inline GivenMatrix kind_of(const ControlRecord& matrix) { return GivenMatrix{matrix.whole(6)}; }
+bool is_mass_of_body_1(const ControlRecord& matrix);
 /// Two kinds have been given for springs. They mean the same.
 inline bool is_spring(const ControlRecord& matrix) {
     const GivenMatrix kind = kind_of(matrix);
