@@ -77,13 +77,14 @@ Status invert(const Mat6& mass, Mat6& inverse) {
     return failed("MATINV", {-1});
 }
 
-}  // namespace
-
+/// Whether the loads of a run can be held against its motions: with amplitudes, of the whole structure.
 bool loads_can_balance() {
     return !LOGCOM(Option::fixed) && !LOGCOM(Option::time_steps) && LOGCOM(Option::motions_wanted) &&
            LOADCD(INTCOM(Integer::load_symmetry_x), INTCOM(Integer::load_symmetry_y)) == 0 &&
            load_case_code() != LoadCaseCode::static_only;
 }
+
+}  // namespace
 
 Status balance_loads(const WrittenLoads& loads, std::vector<LoadBalance>& balances) {
     const bool relief = LOGCOM(Option::inertia_relief);

@@ -26,9 +26,6 @@ struct LoadBalance {
     Vec6c correction{}, added_inertia{};              ///< with inertia relief: accelerations that balance the rest
 };
 
-/// Whether the loads of a run can be held against its motions: with amplitudes, of the whole structure.
-bool loads_can_balance();
-
 /// Finds the balance in each wave, where inertia relief or the report needs it. With inertia relief the motions that
 /// balance the loads are stored as Record::relieved_motions.
 Status balance_loads(const WrittenLoads& loads, std::vector<LoadBalance>& balances);

@@ -98,7 +98,7 @@ private:
 
 Status write_load_files() {
     LoadFileStep step;
-    const bool relief = LOGCOM(Option::inertia_relief) && loads_can_balance();
+    const bool relief = LOGCOM(Option::inertia_relief);
     if (Status s = step.run(relief ? LoadPass::compute : LoadPass::only); !s.done()) return s;
     std::vector<LoadBalance> balances;
     if (Status s = balance_loads(step.loads(), balances); !s.done()) return s;

@@ -74,6 +74,23 @@ TEST(Transfer, SeesWhichPanelResultsAreWanted) {
     EXPECT_EQ(options_set(), expected);
 }
 
+// Else accelerations would lack the share of gravity that relief brings in.
+TEST(Transfer, RelievesInertiaWhereLoadsAndAccelerationsAreOnFile) {
+    const struct {
+        real waves, accelerations;
+        bool relief;
+    } rows[] = {{0, 0, true}, {-1, 2, false}, {0, -1, false}};
+    for (const auto& [waves, accelerations, relief] : rows) {
+        Input box;
+        rewrite(Card::korvaA1, 6, 9);
+        card(Card::HYDLIF, {0, -1, -1, 1, 1, 0, 0, waves, accelerations, 0, 0, 1});
+        box.transfer();
+        EXPECT_EQ(std::pair(INTCOM(Integer::load_symmetry_x), INTCOM(Integer::load_symmetry_y)), std::pair(0, 0));
+        EXPECT_EQ(LOGCOM(Option::inertia_relief), relief);
+        EXPECT_EQ(LOGCOM(Option::gravity_in_accelerations), !relief);
+    }
+}
+
 TEST(Transfer, TakesWavesOfAnyMeasure) {
     Input box;
     rewrite(Card::korvaA2, 6, 50);

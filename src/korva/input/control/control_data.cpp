@@ -100,6 +100,7 @@ void read_load_transfer(ControlData& d) {
     if (const ControlRecord& details = control(Card::HYDLIF); details.given()) {
         d.ISYMX = details.whole(load_field::symmetry_x);
         d.ISYMY = details.whole(load_field::symmetry_y);
+        if (d.ISYMX <= 0 && d.ISYMY <= 0) d.ISYMX = d.ISYMY = 0;
         d.acceleration_code = details.whole(load_field::accelerations);
         constexpr int left_out = -1;  // as is anything below it
         for (int i = 0; i < int(d.load_switches.size()); ++i)

@@ -87,6 +87,11 @@ struct ControlData : Directives {
     bool potential_theory = false, morison_theory = false;
 
     int INERT() const { return acceleration_code % 10; }
+    /// Whether accelerations on file are changed until they balance the loads there: both must be there.
+    bool relieves_inertia() const {
+        return IMOT == 1 && INERT() == 1 && mass != MassCode::morison_model && load_switches[load_switch::waves] >= 0 &&
+               load_switches[load_switch::accelerations] >= 0;
+    }
 };
 
 /// Takes all values from the records. What must be right before they can be used is checked by EXECHK first.

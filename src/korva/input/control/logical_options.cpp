@@ -214,11 +214,10 @@ void set_load_files(const Directives& s) {
     set(Option::combine_load_cases, complex && is(Option::dynamic_loads) && INTCOM(Integer::first_load_case) == 1);
     set(Option::static_accelerations, s.ISES > 0 && (with_static > 0 || (s.moves() && is(Option::static_loads) &&
                                                                          with_static == 0 && !distributed_mass)));
-    set(Option::dynamic_accelerations,
-        s.moves() && s.ISES > 0 &&
-            (with_dynamic > 0 || (is(Option::dynamic_loads) && !distributed_mass && with_dynamic == 0)));
+    set(Option::dynamic_accelerations, s.moves() && s.ISES > 0 && !distributed_mass &&
+                                           (with_dynamic > 0 || (is(Option::dynamic_loads) && with_dynamic == 0)));
 
-    const bool relief = s.IMOT == 1 && accelerations % 10 == 1;
+    const bool relief = read_control_data().relieves_inertia();
     set(Option::inertia_relief, relief);
     set(Option::gravity_in_accelerations, !(s.IFLUCT == 2 || s.IFLUCT == 3 || relief));
     set(Option::rigid_accelerations, accelerations < 20 || accelerations >= 30 || relief);

@@ -122,12 +122,13 @@ void print_inertia_relief(const ControlData& d, CheckCounts& counts) {
     const Switch chosen{"INERT", d.INERT()};
     switch (d.INERT()) {
         case 0:
+        case 1:
+            if (d.relieves_inertia())
+                return say({"INERTIA RELIEF CALCULATION IS PERFORMED TO", "ENFORCE EQUILIBRIUM OF TRANSFERRED LOADS."},
+                           chosen);
             say({"NO INERTIA RELIEF CALCULATION IS PERFORMED."}, chosen);
             if (d.IFLUCT == 2 || d.IFLUCT == 3) say({"FLUCTUATING GRAVITY IS SWITCHED OFF"}, {"IFLUCT", d.IFLUCT});
             return;
-        case 1:
-            return say({"INERTIA RELIEF CALCULATION IS PERFORMED TO", "ENFORCE EQUILIBRIUM OF TRANSFERRED LOADS."},
-                       chosen);
         case 5:
             return;
         default:
