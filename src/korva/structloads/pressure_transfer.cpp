@@ -41,6 +41,7 @@ PressureField field_of(const WettedSurface& surface, const InputAxes& axes, cons
             p.centre = place(panel.centre);
             p.normal = -axes.direction_from_body(image(panel.normal()));
             p.area = length * length * panel.area();
+            if (surface.carries_load(panel)) field.area += p.area;
             for (int k = 0; k < 4; ++k) {
                 // The corners stand in the panel's plane, about its centre.
                 Vec3 corner = panel.centre;

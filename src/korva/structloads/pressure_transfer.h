@@ -21,6 +21,7 @@ struct PressureField {
     PanelSearch search, at_surface;  ///< of all panels, and of those that reach up to the surface
     int waves = 0;
     std::vector<cplx> values;  ///< metres of water for a unit amplitude; see at()
+    real area = 0;             ///< of the panels, without those in the waterplane
     real level = 0;            ///< of the surface, over still water
     bool full = false;         ///< a tank up to its roof
 

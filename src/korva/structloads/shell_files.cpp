@@ -48,6 +48,13 @@ public:
             const bool members_have_it = LOGCOM(Option::dual_model) && LOGCOM(Option::beam_load_files);
             if (!in_sea_ && !left_out_ && !members_have_it)
                 title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
+            constexpr real most = 0.8f;  // large shells at the surface may be missing, but not a part of the hull
+            if (in_sea_ && LOGCOM(Option::inertia_relief) && loaded_ < most * transfer_.sea.area && !members_have_it) {
+                title("*** WARNING: SHELLS WITH PRESSURES OF THE SEA HAVE ONLY " +
+                      std::to_string(int(100 * loaded_ / transfer_.sea.area)) +
+                      " PERCENT OF THE HULL'S AREA, BUT ACCELERATIONS BALANCE THEM.");
+                title("    MARK THE WHOLE HULL, OR SET FIELD 4 OF HYDLIF TO 0.");
+            }
         }
         if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());
         return {};
@@ -63,6 +70,7 @@ private:
     std::vector<StructuralTank> tanks_;
     int unmatched_ = 0;    ///< elements, in all types
     int rounded_ = 0;      ///< elements that a surface cuts
+    real loaded_ = 0;      ///< area of the shells that take pressures of the sea from panels
     bool in_sea_ = false;  ///< whether there are marked ones
     bool left_out_ = false;
     std::vector<ShellFace> faces_;
@@ -176,6 +184,7 @@ private:
                 for (const ShellFace& face : faces_) {
                     const FaceMatch& match = pressures_.BEUDYN(face, field);
                     if (!dry_pass_ && match.wetted > 0) print_match(field, external, match.panel);
+                    if (match.panel.panel >= 0 && &field == &transfer_.sea) loaded_ += face.area;
                     matched &= !match.missing();
                     rounded |= match.rounded;
                 }

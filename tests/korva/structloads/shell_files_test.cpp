@@ -194,10 +194,17 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
         expect_close(as<cplx>(mass) * (as<cplx>(to_body) * loads.acceleration), loads.pressure, 1e-4f);
 
         const std::string inertia = inertia_loads(run.printed());
+        const std::string doubt = " PERCENT OF THE HULL'S AREA, BUT ACCELERATIONS BALANCE THEM.";
+        EXPECT_EQ(run.printed().find(doubt), std::string::npos);
         set(Option::inertia_relief, false);
         set(Option::gravity_in_accelerations);
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
         EXPECT_EQ(inertia, inertia_loads(run.printed()));
+
+        set(Option::inertia_relief);
+        put_model(1, shells_of_barge(true), input);
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        EXPECT_NE(run.printed().find("ONLY 50" + doubt), std::string::npos);
     }
 }
 
