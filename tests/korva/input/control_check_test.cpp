@@ -189,6 +189,13 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS."},
         {[] { load_one_of_two(2); }, 0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
+        {[] {
+             rewrite(Card::korvaA1, 1, 3);
+             rewrite(Card::korvaA1, 6, 9);
+             rewrite(Card::korvaA8, 3, 1);
+             card(Card::HYDLIF, {0, 3, 3, 0, 1, 0, 0, 0, -1, 0, 1, 1});
+         },
+         0, 1, "LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS"},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);

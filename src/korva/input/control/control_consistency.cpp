@@ -240,6 +240,9 @@ private:
         error(d.moves() && d.mass > MassCode::morison_model && d.load_switches[load_switch::accelerations] != -1,
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN ACCELERATIONS",
                "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
+        error(d.load_switches[load_switch::tanks] > 0 && !tanks_have_panels(),
+              {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS",
+               "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
         error(y && !x && d.IS != 2,
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS ABOUT Y=0 REQUIRES Y=0 AS THE ONLY SYMMETRY PLANE."});
         error(x && !y && d.IS != 4,

@@ -153,6 +153,9 @@ struct GivenHeading {
 };
 std::vector<GivenHeading> given_headings();
 
+/// Whether the liquid in tanks has panels of its own. Else it moves as if it were frozen.
+inline bool tanks_have_panels() { return count(Card::HYDTDENS) > 0 && controls(Card::HYDTDENS)[0].whole(2) == 2; }
+
 /// What a HYDRESLT asks for on panels.
 enum class PanelResult { velocities = 21, on_selected = 40 };
 inline PanelResult result_of(const ControlRecord& wanted) { return PanelResult{wanted.whole(4)}; }

@@ -22,7 +22,6 @@ using namespace modes;
 
 namespace {
 
-constexpr int with_panels = 2;       // mode of HYDTDENS
 constexpr int head = 4, values = 8;  // fields of the record, and of each tank in it
 enum Filling { to_level = 0, filled = 1, emptied = 2 };
 
@@ -185,6 +184,13 @@ bool holds_liquid(const Tank& tank, int number_of_tank, const core::Hydrostatics
     return found.model_errors == before;
 }
 
+/// Whether load files split its pressure about a plane behind which it isn't known.
+bool lacks_plane_of_loads(const Tank& tank) {
+    return !tank.empty && LOGCOM(Option::shell_load_files) && INTCOM(Integer::tank_loads) > 0 &&
+           ((INTCOM(Integer::load_symmetry_x) > 0 && !tank.symmetric_x) ||
+            (INTCOM(Integer::load_symmetry_y) > 0 && !tank.symmetric_y));
+}
+
 void fill(Tank& tank, int number_of_tank, Findings& found) {
     if (tank.empty) return;
     if (!(tank.density > 0))
@@ -212,10 +218,10 @@ Status TRFTFD() {
 
 Status read_tanks(Findings& found) {
     tanks.clear();
-    const std::span<const ControlRecord> records = controls(Card::HYDTDENS);
-    if (records.empty() || records[0].whole(2) != with_panels) return {};
-    std::vector<Tank> given = given_tanks(records[0]);
-    if (int(given.size()) != records[0].whole(3)) {
+    if (!tanks_have_panels()) return {};
+    const ControlRecord& record = controls(Card::HYDTDENS)[0];
+    std::vector<Tank> given = given_tanks(record);
+    if (int(given.size()) != record.whole(3)) {
         model_error(found, {"*** ERROR IN TANK DATA: HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."});
         return {};
     }
@@ -232,6 +238,9 @@ Status read_tanks(Findings& found) {
         if (tank.load_case != number_of_tank + 1)
             model_error(found, {"*** ERROR IN TANK DATA: TANK NO." + number(number_of_tank) +
                                 " MUST HAVE LOADCASE NO." + number(number_of_tank + 1)});
+        if (lacks_plane_of_loads(tank))
+            model_error(found, {"*** ERROR IN TANK DATA: HYDLIF SPLITS THE LOADS BY SYMMETRY. TANK NO." +
+                                number(number_of_tank) + " NEEDS THE SAME PLANES."});
         fill(tank, number_of_tank, found);
     }
     tanks = std::move(given);
