@@ -196,6 +196,13 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::HYDLIF, {0, 3, 3, 0, 1, 0, 0, 0, -1, 0, 1, 1});
          },
          0, 1, "LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS"},
+        {[] {
+             rewrite(Card::korvaA1, 1, 3);
+             rewrite(Card::korvaA1, 6, 9);
+             rewrite(Card::korvaA8, 3, 1);
+             card(Card::HYDMODID, {1, 4, 1, 0, 0, 0, 1, 0, 0, 0, 0, -1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+         },
+         0, 1, "HYDMODID CAN NOT MIRROR A STRUCTURE WHOSE SHELLS GET LOADS."},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);

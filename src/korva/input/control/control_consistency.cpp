@@ -301,6 +301,9 @@ private:
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
                "GIVE THE WHOLE INPUT IN ITS UNIT."});
+        error(
+            d.loads_on_shells() && numerics::ROTANG(axes_of(Model::structure), 1, 0.001f, 0.01f).reflection,
+            {"HYDMODID CAN NOT MIRROR A STRUCTURE WHOSE SHELLS GET LOADS.", "MIRROR THE NODES OF ITS MODEL INSTEAD."});
         const auto has_that_of_section = [](const ControlRecord& p) {
             return p(property::diameter) == -1 || p(property::mass) == -1;
         };
@@ -402,16 +405,21 @@ private:
         return x == (d.IS >= 3) && y == (d.IS == 2 || d.IS == 3);
     }
 
-    /// Whether a model of body 1 has another unit of length than the run. Without a record of its own a structure
-    /// follows the members that it holds, and every model the panels.
+    /// Whether a model of body 1 has another unit of length than the run.
     bool changes_lengths(Model model) const {
         constexpr real rounding = 0.05f;  // of squares; no two units are as close
+        return !numerics::ORTCHK(axes_of(model), rounding);
+    }
+
+    /// Takes directions in a model of body 1 to the body. Without a record of its own a structure follows the members
+    /// that it holds, and every model the panels.
+    Mat3 axes_of(Model model) const {
         const bool holds_members = model == Model::structure && d.structure_top == d.morison_top;
         const Model next = holds_members ? Model::morison : model;
         for (const int kind : {int(model), int(next), int(d.panel_source), int(Model::morison)})
             if (const ControlRecord& placed = control(Card::HYDMODID, 1, kind); placed.given())
-                return !numerics::ORTCHK(numerics::rotation_part(placement_in(placed)), rounding);
-        return false;
+                return numerics::rotation_part(placement_in(placed));
+        return Mat3::identity();
     }
 
     bool body_is_moved() const {
