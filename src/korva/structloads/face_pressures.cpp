@@ -66,7 +66,7 @@ bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field
         match.wetted = whole;
     }
     if (!LOGCOM(Option::splash_zone) || of_tank) return true;
-    const real h = ARRCOM(RealRow::amplitudes)[0];
+    const real h = ARRCOM(RealRow::amplitudes)[std::max(place_of_wave(1), 1) - 1];  // that wave may be left out
     const real x = face.centre[0];
     if (std::abs(over) > h || x < RUNCOM.result_low || x > RUNCOM.result_high) {
         match.wetted = over < 0 ? 1 : 0;

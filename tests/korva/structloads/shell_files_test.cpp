@@ -300,6 +300,9 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         if (row.by_elevation) {
             ASSERT_TRUE(ININTC(Integer::by_elevation, 1).done());
             ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1.5707963f, 3.1415927f}).done());
+        } else {  // the first wave of the input behind a shorter one, as drag in a sea sorts them
+            ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{9, 2}).done());
+            ASSERT_TRUE(INIARC(IntegerRow::given_waves, std::vector<int>{2, 1}).done());
         }
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
         const bool rounded = row.options.empty() && row.low < 0 && row.high > 0;
