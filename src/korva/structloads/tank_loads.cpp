@@ -1,7 +1,7 @@
 #include "korva/structloads/tank_loads.h"
 
 #include <algorithm>
-#include <cmath>
+#include <array>
 #include <limits>
 
 #include "datamanager/results/results.h"
@@ -128,11 +128,8 @@ Status TNKFND(const PressureTransfer& transfer, std::vector<StructuralTank>& fou
         if (!box_around(load_case, transfer.axes, low, high)) continue;
         StructuralTank& tank = found.emplace_back();
         tank.load_case = load_case;
-        for (int k = 0; k < 8; ++k) {
-            const bool right = k % 4 == 1 || k % 4 == 2, back = k % 4 >= 2;
-            tank.corner[k] = transfer.axes.point_from_body(
-                {{right ? high[0] : low[0], back ? high[1] : low[1], k >= 4 ? high[2] : low[2]}});
-        }
+        tank.lower_corner = transfer.axes.point_from_body({{low[0], high[1], low[2]}});
+        tank.upper_corner = transfer.axes.point_from_body({{low[0], high[1], high[2]}});
         const Vec3 middle = 0.5f * (low + high);
         tank.gradient = transfer.axes.point_from_body(middle);
         tank.lowest = transfer.axes.point_from_body({{middle[0], middle[1], high[2]}});
@@ -187,19 +184,6 @@ void print_head() {
     empty_lines(1);
 }
 
-/// The corner of the box where an upward acceleration of the liquid (m/s2) leaves the least pressure.
-Vec3 lowest_corner(const StructuralTank& tank, const PressureTransfer& transfer, real upward) {
-    const real g = norm(transfer.axes.gravity), bottom = transfer.height(tank.corner[0]);
-    real least = 0;
-    Vec3 lowest = tank.corner[0];
-    for (const Vec3& corner : tank.corner)
-        if (const real head = -(upward + g) * (transfer.height(corner) - bottom); head <= least) {
-            least = head;
-            lowest = corner;
-        }
-    return lowest;
-}
-
 }  // namespace
 
 Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const TankLiquids& liquids,
@@ -220,9 +204,9 @@ Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const Ta
         for (WaveCase at; at.heading < cases.headings; ++at.heading)
             for (at.wave = 0; at.wave < cases.waves; ++at.wave) {
                 const Vec3c a = PNTACC(transfer.motions.at(at), tank.gradient, omega[at.wave], gravity);
-                const real upward = -dot(imaginary_part(a), gravity) / g;
-                tank.waves.push_back(
-                    {cplx(1 / g) * a, liquids.point_mode == 0 ? lowest_corner(tank, transfer, upward) : tank.lowest});
+                const bool falls = dot(imaginary_part(a), gravity) > g * g;  // faster than liquid by itself
+                const Vec3& corner = falls ? tank.lower_corner : tank.upper_corner;
+                tank.waves.push_back({cplx(1 / g) * a, liquids.point_mode == 0 ? corner : tank.lowest});
             }
     }
     return {};

@@ -2,7 +2,6 @@
 // least pressure on. The structural model marks the walls of each tank by a load case of its own, from 2 on.
 #pragma once
 
-#include <array>
 #include <vector>
 
 #include "korva/structloads/face_pressures.h"
@@ -33,7 +32,7 @@ Status TN2KVE(TankLiquids& liquids);
 /// A tank of the structural model, in input axes.
 struct StructuralTank {
     int load_case = 0;
-    std::array<Vec3, 8> corner{};  ///< of the upright box around it; the upper four last
+    Vec3 lower_corner, upper_corner;  ///< of the upright box around it
     Vec3 lowest, gradient;
     struct InWave {
         Vec3c acceleration;  ///< of the liquid over g

@@ -357,6 +357,26 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
     }
 }
 
+// Of the upper corners of its box, which are equally high, always the same one has the least pressure.
+TEST(ShellFiles, HoldTheSameLiquidInAnyAxes) {
+    std::vector<real> expected;
+    for (const Mat4& axes : {Mat4::identity(), numerics::TRFANG({{3, 2, 6}}, 0.1f, 0.2f, 0.3f)}) {
+        RunStore run;
+        const ShellRun shells(axes);
+        std::vector<MarkedElement> tank = shells_of_barge();
+        for (MarkedElement& wall : tank) wall.load_case = 2;
+        put_model(1, tank, InputAxes::of_run());
+        put_record(Record::tank_input, {1}, std::vector<real>{4, 0, 0, 850});
+        ASSERT_TRUE(ININTC(Integer::tank_loads, 1).done());
+        ASSERT_TRUE(LFX9K4().done()) << run.printed();
+        std::vector<real> found;
+        for (const std::vector<real>& values : records_of("BEUSLO", "L1.FEM")) found.push_back(values[8]);
+        if (expected.empty()) expected = found;
+        ASSERT_EQ(found.size(), expected.size());
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 0.1f) << i;
+    }
+}
+
 TEST(ShellFiles, LeaveNothingUnfinished) {
     RunStore run;
     const ShellRun shells(Mat4::identity(), true, false);
