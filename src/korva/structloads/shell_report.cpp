@@ -68,7 +68,7 @@ void print_shell_sums(const LoadCases& cases, const LoadSums& sums) {
                 const WaveLine w(at);
                 const Vec6c& sum = sums.at(at, at.condition);
                 const std::string condition =
-                    cases.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,3X)", at.condition + 1);
+                    cases.symmetry_code == 0 ? std::string(7, ' ') : records::format("(I4,A)", at.condition + 1, "   ");
                 file.write("(2F10.2,3F9.3,A,A,1P,6E12.4)", w.heading, w.length, w.omega, w.frequency, w.period,
                            condition, " RE  ", real_part(sum));
                 file.write("(54X,A,1P,6E12.4)", " IM  ", imaginary_part(sum));
