@@ -53,7 +53,7 @@ public:
                 title("*** WARNING: SHELLS WITH PRESSURES OF THE SEA HAVE ONLY " +
                       std::to_string(int(100 * loaded_ / transfer_.sea.area)) +
                       " PERCENT OF THE HULL'S AREA, BUT ACCELERATIONS BALANCE THEM.");
-                title("    MARK THE WHOLE HULL, OR SET FIELD 4 OF HYDLIF TO 0.");
+                title("    MARK THE WHOLE HULL, WITH EDGES ALONG THE WATERLINE, OR SET FIELD 4 OF HYDLIF TO 0.");
             }
         }
         if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());
