@@ -240,7 +240,7 @@ private:
         error(d.moves() && d.mass > MassCode::morison_model && d.load_switches[load_switch::accelerations] != -1,
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN ACCELERATIONS",
                "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
-        error(d.load_switches[load_switch::tanks] > 0 && !tanks_have_panels(),
+        error(d.moves() && d.load_switches[load_switch::tanks] > 0 && !tanks_have_panels(),
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS",
                "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
         error(y && !x && d.IS != 2,
@@ -301,9 +301,8 @@ private:
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
                "GIVE THE WHOLE INPUT IN ITS UNIT."});
-        error(
-            d.loads_on_shells() && numerics::ROTANG(axes_of(Model::structure), 1, 0.001f, 0.01f).reflection,
-            {"HYDMODID CAN NOT MIRROR A STRUCTURE WHOSE SHELLS GET LOADS.", "MIRROR THE NODES OF ITS MODEL INSTEAD."});
+        error(d.loads_on_shells() && numerics::ROTANG(axes_of(Model::structure), 1, 0.001f, 0.01f).reflection,
+              {"HYDMODID CAN NOT MIRROR A STRUCTURE WHOSE SHELLS GET LOADS.", "MIRROR THE MODEL ITSELF."});
         const auto has_that_of_section = [](const ControlRecord& p) {
             return p(property::diameter) == -1 || p(property::mass) == -1;
         };

@@ -186,7 +186,8 @@ bool holds_liquid(const Tank& tank, int number_of_tank, const core::Hydrostatics
 
 /// Whether load files split its pressure about a plane behind which it isn't known.
 bool lacks_plane_of_loads(const Tank& tank) {
-    return !tank.empty && LOGCOM(Option::shell_load_files) && INTCOM(Integer::tank_loads) > 0 &&
+    return !tank.empty && LOGCOM(Option::motions_wanted) && LOGCOM(Option::shell_load_files) &&
+           INTCOM(Integer::tank_loads) > 0 &&
            ((INTCOM(Integer::load_symmetry_x) > 0 && !tank.symmetric_x) ||
             (INTCOM(Integer::load_symmetry_y) > 0 && !tank.symmetric_y));
 }
