@@ -28,7 +28,7 @@ using Words = std::vector<real>;
     frame::MSGSYS(routine);
 }
 
-/// Words of a record by their position, counted from 1, the length.
+/// Words of a record by their position, counted from 1, the length. Zeros at its end may be left out.
 class Fields {
 public:
     explicit Fields(std::span<const real> words) : words_(words) {}
@@ -72,14 +72,15 @@ Status read_masses(int node, Words& masses) {
 bool turn_masses(int axes, int first, Vec6& mass) {
     if (axes < 1) return true;
     Words words;
-    if (!GRES73("BNTRCOS", {axes}, words).done() || words.size() < 11) return false;
+    if (!GRES73("BNTRCOS", {axes}, words).done()) return false;
+    const Fields matrix(words);
     const Vec6 own = mass;
     // Equal masses stay as they are, without rounding: the Morison input tests whether they are equal.
     if (own[first] == own[first + 1] && own[first] == own[first + 2]) return true;
     for (int i = 0; i < 3; ++i) {
         real sum = 0;
         for (int j = 0; j < 3; ++j) {
-            const real t = words[2 + 3 * j + i];
+            const real t = matrix[3 + 3 * j + i];
             sum += t * t * own[first + j];
         }
         mass[first + i] = sum;
@@ -268,7 +269,7 @@ MaterialIntegration GEOINT(int element) {
     if (KIFGF1("MINTNO", element, number).failed()) stop("GEOINT", text, more, element);
     if (number[0] == 0) return {};
     Words words;
-    if (!GRES73("GELINT", {number[0]}, words).done() || words.size() < 6) stop("GEOINT", text, more, element);
+    if (!GRES73("GELINT", {number[0]}, words).done()) stop("GEOINT", text, more, element);
     const Fields p(words);
     return {number[0], p.number(3), {p.number(4), p.number(5), p.number(6)}};
 }

@@ -52,7 +52,7 @@ Status KIFGF1(std::string_view field, int element, std::vector<int>& values) {
     std::vector<real>& w = last_element.references;
     if (element != 0) {
         last_element.number = element;
-        if (!datamanager::GRES73("GELREF1", {element}, w).done() || w.size() < 13) {
+        if (!datamanager::GRES73("GELREF1", {element}, w).done()) {
             w.clear();
             return Status{-1};
         }
@@ -72,7 +72,8 @@ Status KIFGF1(std::string_view field, int element, std::vector<int>& values) {
     if (found < 1) return wrong_use(-2, "KIFGF1 called with illegal OPTION:", field);
 
     const int at = first_field + found - 1;
-    const auto word = [&w](int position) { return whole(w[position - 1]); };
+    // Zeros at the end of a record may be left out.
+    const auto word = [&w](int position) { return std::size_t(position) <= w.size() ? whole(w[position - 1]) : 0; };
     const int value = word(at);
     if (at < first_with_list || value > 0) values.push_back(value);
     if (at < first_with_list || value >= 0) return {};
@@ -83,7 +84,6 @@ Status KIFGF1(std::string_view field, int element, std::vector<int>& values) {
     if (ELTNOD(entry->type, nodes).failed()) return Status{-5};
     int first = first_listed;
     for (int before = first_with_list; before < at; ++before) first += word(before) < 0 ? std::max(nodes, 0) : 0;
-    if (std::size_t(first - 1 + nodes) > w.size()) return Status{-1};
     for (int i = 0; i < nodes; ++i) values.push_back(word(first + i));
     return {};
 }

@@ -31,6 +31,7 @@ TEST_F(Properties, OfPointMasses) {
         {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 4, 5, 6}), 0, {{1, 2, 3, 4, 5, 6}}},
         {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 0, 0, 0}) + cards("BNDOF", {1, 9, 0}), 0, {{2, 1, 3}}},
         {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 4, 5, 6}) + cards("BNDOF", {1, 0, 9}), 0, {{1, 2, 3, 5, 4, 6}}},
+        {6, 123456, cards("BNMASS", {1, 6, 1, 2, 3, 0, 0, 0}) + cards("BNDOF", {1, 7, 0}), 0, {{3, 2, 1}}},
         {6, 123456, cards("BNMASS", {1, 6, 500, 500, 500}) + cards("BNDOF", {1, 8, 8}), 0, {{500, 500, 500}}},
         {3, 123, cards("BNMASS", {1, 3, 5, 5, 5}), 0, {{5, 5, 5}}},
         {3, 246, cards("BNMASS", {1, 3, 1, 2, 3}), 0, {{0, 1, 0, 2, 0, 3}}},
@@ -41,7 +42,7 @@ TEST_F(Properties, OfPointMasses) {
     };
     for (const auto& c : cases) {
         model(cards("GNODE", {101, 1, c.freedoms, c.code}) + cards("GCOORD", {1, 0, 0, 0}) +
-              cards("BNTRCOS", {8, .6, .8, 0, -.8, .6, 0, 0, 0, 1}) +
+              cards("BNTRCOS", {7, 0, 0, -1, 0, 1, 0, 1}) + cards("BNTRCOS", {8, .6, .8, 0, -.8, .6, 0, 0, 0, 1}) +
               cards("BNTRCOS", {9, 0, 1, 0, -1, 0, 0, 0, 0, 1}) + c.records);
         PointMass point;
         EXPECT_EQ(GEOPOM(1, point).code, c.status) << c.records;
@@ -81,18 +82,17 @@ TEST_F(Properties, OfSections) {
 
 TEST_F(Properties, OfElements) {
     std::vector<double> references = {1, 1, 0, 0, 6, 0, 0, 0, -1, 0, -1, -1};
-    for (int i = 0; i < 24; ++i) references.push_back(11 + i);
+    for (int i = 0; i < 20; ++i) references.push_back(11 + i);  // zeros at the end are left out, here and below
     std::string thicknesses;
     for (int i = 0; i < 8; ++i) thicknesses += cards("GELTH", {11. + i, .01 * (i + 1)});
     model(cards("GELMNT1", {501, 1, 28, 0, 1, 2, 3, 4, 5, 6, 7, 8}) + cards("GELREF1", references) + thicknesses +
-          cards("GELREF1", {2, 2, 0, 0, 0, 0, 0, 0, 12, 0, 0, 0}) +
-          cards("GELREF1", {3, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
-          cards("GELREF1", {4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) + cards("MISOSEL", {1, 2.1e11, .3, 7850}) +
-          cards("MAXSPR", {2, 1}) + cards("GELINT", {6, 1, 2, 3, 4}));
+          cards("GELREF1", {2, 2, 0, 0, 0, 0, 0, 0, 12, 0, 0, 0}) + cards("GELREF1", {3, 3}) +
+          cards("GELREF1", {4, 0, 0, 0, 7}) + cards("MISOSEL", {1, 2.1e11, .3, 7850}) + cards("MAXSPR", {2, 1}) +
+          cards("GELINT", {6, 1, 2, 3, 4}) + cards("GELINT", {7, 1, 2}));
 
     std::vector<int> values;
     EXPECT_EQ(KIFGF1("TRANSNO", 1, values).code, 0);
-    EXPECT_EQ(values, (std::vector{27, 28, 29, 30, 31, 32, 33, 34}));
+    EXPECT_EQ(values, (std::vector{27, 28, 29, 30, 0, 0, 0, 0}));
     EXPECT_EQ(KIFGF1("geo", 0, values).code, 0);
     EXPECT_EQ(values, (std::vector{11, 12, 13, 14, 15, 16, 17, 18}));
     EXPECT_EQ(KIFGF1("FIXNO", 0, values).code, 0);
@@ -115,6 +115,8 @@ TEST_F(Properties, OfElements) {
     EXPECT_EQ(integration.number, 6);
     EXPECT_EQ(integration.type, 1);
     EXPECT_EQ(integration.points[2], 4);
+    EXPECT_EQ(GEOINT(4).points[0], 2);
+    EXPECT_EQ(GEOINT(4).points[2], 0);
     EXPECT_EQ(GEOINT(2).number, 0);
     EXPECT_EXIT((void)GEOINT(9), testing::ExitedWithCode(1), "SYSTEM ERROR IN ROUTINE: GEOINT");
 }

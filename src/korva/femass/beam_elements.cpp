@@ -28,11 +28,10 @@ Status read_references(int element, BeamReferences& references) {
     return Status{read ? 0 : -1};
 }
 
-/// The words of a GBEAMG record; none, and a message, when it isn't there.
+/// The words of a GBEAMG record, the area at least; none, and a message, when it isn't there.
 std::span<const real> read_section(int section, int element) {
-    constexpr std::size_t needed = 8;
     const std::span<const real> words = interfacefile::KIFSEC("GBEAMG", section).words;
-    if (words.size() >= needed) return words;
+    if (words.size() > 3) return words;
     MSGPUT("Cannot find the GBEAMG card with section number");
     MSGINT(1, section);
     MSGTXT(1, "for element with internal number");
@@ -78,7 +77,7 @@ Status MBEAM2(const ElementData& element, Mat6d& mass) {
     if (section.empty()) return Status{-1};
     beam.density = element.density;
     beam.area = section[3];
-    beam.polar = double(section[5]) + double(section[6]);
+    beam.polar = section.size() > 6 ? double(section[5]) + double(section[6]) : 0;
 
     std::vector<real> words;
     if (!datamanager::GRES73("GELMNT1", {element.number}, words).done() || words.size() < 5) return Status{-1};

@@ -27,17 +27,16 @@ struct Freedoms {
     }
 };
 
-/// The matrix of an MGMASS record: for each freedom that the node has a column from the diagonal down to row 6.
-bool read_mass(std::span<const real> words, const Freedoms& freedoms, Mat6& m) {
+/// The matrix of an MGMASS record: for each freedom that the node has a column from the diagonal down to row 6. Zeros
+/// at the end may be left out.
+Mat6 read_mass(std::span<const real> words, const Freedoms& freedoms) {
+    Mat6 m;
     std::size_t next = 3;
     for (int j = 0; j < 6; ++j) {
         if (!freedoms.has(j + 1)) continue;
-        for (int i = j; i < 6; ++i, ++next) {
-            if (next >= words.size()) return false;
-            m(i, j) = m(j, i) = words[next];
-        }
+        for (int i = j; i < 6 && next < words.size(); ++i, ++next) m(i, j) = m(j, i) = words[next];
     }
-    return true;
+    return m;
 }
 
 /// The transformation to the mass from the node: to the nodal axes that a BNTRCOS record gives, and by the
@@ -49,7 +48,8 @@ Status read_position(int element, int axes, const Freedoms& freedoms, Mat6& t) {
             return refuse_element("Nodal coordinate transformation is only allowed",
                                   "in all six or in the first or last three degrees of freedom");
         std::vector<real> words;
-        if (!GRES73("BNTRCOS", {axes}, words).done() || words.size() < 11) return Status{-1};
+        if (!GRES73("BNTRCOS", {axes}, words).done()) return Status{-1};
+        words.resize(11);  // zeros at the end may be left out
         for (int i = 0; i < 3; ++i)
             for (int j = 0; j < 3; ++j) turn(i, j) = words[2 + 3 * i + j];
         if (numerics::DETLU(numerics::view(turn)) == 0) return Status{-1};
@@ -74,11 +74,10 @@ Status MNODMS(const ElementData& element, Mat6d& mass) {
     if (read_position(element.number, axes.empty() ? 0 : axes[0], freedoms, to_mass).failed()) return Status{-1};
 
     const interfacefile::FoundRecord found = interfacefile::KIFMAT("MGMASS", material[0]);
-    Mat6 m;
-    if (found.type.empty() || !read_mass(found.words, freedoms, m))
+    if (found.type.empty())
         return refuse_element("Cannot find mass data for element with internal",
                               "number " + std::to_string(element.number));
-    const Mat6 at_node = transpose(to_mass) * (m * to_mass);
+    const Mat6 at_node = transpose(to_mass) * (read_mass(found.words, freedoms) * to_mass);
     mass = RBCOND(element.nodes, numerics::view(at_node));
     return {};
 }

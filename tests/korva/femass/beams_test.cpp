@@ -33,6 +33,9 @@ TEST_F(Beams, WeighWhatABarDoes) {
     TestElement loose = beam2;
     loose.type_code = 1;
     expect_near(mass_of({loose}, properties, 0), bar(0, 0, 0), 1e-5f);
+    TestElement thin = beam2;  // its moments of area are left out
+    thin.section = 8;
+    EXPECT_EQ(mass_of({thin}, properties + cards("GBEAMG", {8, 0, .2, 0}))(3, 3), 0);
 }
 
 TEST_F(Beams, HaveNoCentreWithoutMassAlongThemselves) {

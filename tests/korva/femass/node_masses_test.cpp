@@ -5,7 +5,7 @@ namespace {
 
 class NodeMasses : public WeighedModel {};
 
-/// An MGMASS record with these masses and inertias.
+/// An MGMASS record with these masses and inertias; those that are left out are 0.
 std::string mass_record(const std::vector<double>& diagonal) {
     std::vector<double> record = {1, 6};
     for (std::size_t j = 0; j < diagonal.size(); ++j) {
@@ -19,7 +19,7 @@ const std::string quarter_turn = cards("BNTRCOS", {4, 0, 1, 0, -1, 0, 0, 0, 0, 1
 
 TEST_F(NodeMasses, StandInAxesOfTheirOwnBesideTheNode) {
     const TestElement beside{11, {{{0, 0, 0}}}, 1, 0, 0, 5, 4}, at_node{11, {{{1, 2, 3}}}, 1, 0, 0, 0, 4};
-    const Mat6 m = mass_of({beside}, mass_record({10, 10, 10, 0, 0, 0}) + quarter_turn);
+    const Mat6 m = mass_of({beside}, mass_record({10, 10, 10}) + quarter_turn);
     EXPECT_FLOAT_EQ(m(0, 4), 30);
     EXPECT_FLOAT_EQ(m(1, 5), 10);
     EXPECT_FLOAT_EQ(m(3, 3), 130);
