@@ -227,6 +227,11 @@ TEST(MorisonInput, ReportsErrors) {
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 2);
          },
          0, "NO BEAM HAS THE SECTION OF korvaB3 NO.   22, AND    1 BEAMS UNDER WATER ARE DROPPED."},
+        {[](MemberModel& m) {  // its file tells that another one stands in it
+             m.model += cards("HIERARCH", {9, 1, 5, 1, 2, 1, 1, 1, 2}) + cards("HIERARCH", {8, 2, 9, 1, 1, 2, 1, 0}) +
+                        cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+         },
+         1, "THE FILE OF SUPERELEMENT TYPE    9 CAN'T BE READ, ITS MORISON ELEMENTS ARE MISSING."},
         {[](MemberModel&) {
              card(Card::korvaB2, {2, 1, 1, 6000, 101, 0, 102, 0, 1});
          },

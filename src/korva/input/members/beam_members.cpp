@@ -33,6 +33,9 @@ public:
         axes_ = axes_of(Model::morison);
         for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
             const interfacefile::SuperelementType superelement = interfacefile::GEOSEL(type);
+            if (superelement.missing)
+                errors_.warning({"  * WARNING: THE FILE OF SUPERELEMENT TYPE" + number(superelement.number, 5) +
+                                 " CAN'T BE READ, ITS MORISON ELEMENTS ARE MISSING."});
             for (int occurrence = 1; occurrence <= superelement.occurrences; ++occurrence) {
                 interfacefile::GEOCUR(type, occurrence);
                 if (Status s = take_occurrence(superelement, occurrence); !s.done() || full_) return s;
