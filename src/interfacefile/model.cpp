@@ -110,6 +110,11 @@ const ModelType& current_type(std::string_view routine) {
     frame::MSGSYS(routine);
 }
 
+/// Whether its file was read, too. One that is alone counts as level 1.
+bool is_above_level_1(const Superelement& s) {
+    return model_database.hierarchy.all.size() > 1 && s.level > 1 && s.selection > 0;
+}
+
 [[noreturn]] void no_occurrence(int type, int occurrence) {
     MSGPUT("Cannot select superelement with index");
     frame::MSGINT(1, type);
@@ -217,12 +222,30 @@ SuperelementType GEOSEL(int type) {
 }
 
 int elements_above_level_1() {
-    const std::map<int, Superelement>& all = model_database.hierarchy.all;
     int count = 0;
-    for (const auto& [ref, s] : all)
-        if (all.size() > 1 && s.level > 1 && s.selection > 0)  // one that is alone counts as level 1
-            count += model_database.outlines[s.selection - 1].elements;
+    for (const auto& [ref, s] : model_database.hierarchy.all)
+        if (is_above_level_1(s)) count += model_database.outlines[s.selection - 1].elements;
     return count;
+}
+
+std::vector<Vec3> marked_above_level_1() {
+    std::vector<Vec3> middles;
+    for (const auto& [ref, s] : model_database.hierarchy.all) {
+        const auto to_global = inverse(s.from_top);
+        ModelType type;
+        if (!is_above_level_1(s) || !to_global || !select(s.selection).done() || type.records.read().failed()) continue;
+        model.current = &type;
+        model.to_global = *to_global;
+        for (int e = 1; e <= type.records.elements.count(); ++e) {
+            if (GEOBEU(e) == 0) continue;
+            const std::span<const int> nodes = GEOELE(e).nodes;
+            Vec3 sum;
+            for (const int node : nodes) sum += GEONOD(node).at;
+            middles.push_back(1 / real(nodes.size()) * sum);
+        }
+        model.current = nullptr;
+    }
+    return middles;
 }
 
 void GEOCUR(int type, int occurrence) {

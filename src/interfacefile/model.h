@@ -18,6 +18,7 @@
 
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "base/fixed.h"
 #include "base/status.h"
@@ -47,8 +48,10 @@ struct SuperelementType {
 /// The types are counted from 1, in the order in which the model meets them. No occurrences: there is no such type.
 SuperelementType GEOSEL(int type);
 
-/// How many elements and point masses stand in superelements above level 1. No other function sees them.
+/// How many elements and point masses stand in superelements above level 1. No other function sees them but the next.
 int elements_above_level_1();
+/// Middles of those that have marked faces, in global coordinates. Call GEOCUR again after this.
+std::vector<Vec3> marked_above_level_1();
 
 /// Makes an occurrence the current one; both count from 1.
 void GEOCUR(int type, int occurrence);

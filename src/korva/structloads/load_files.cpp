@@ -8,6 +8,7 @@
 #include "frame/files.h"
 #include "frame/messages.h"
 #include "interfacefile/model.h"
+#include "korva/store/body_axes.h"
 #include "korva/store/model_databases.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -192,6 +193,13 @@ Status put_load_files_aside() {
 Status check_structure() {
     if (!shells_wanted() || INTCOM(Integer::structural_model) == 0) return {};
     ask_for_nodes();
+    const auto is_wet = [](const Vec3& at) {
+        return TRFGLB(1, TRFBOD(1, axes_of(Model::structure), at))[2] < -REACOM(Real::tolerance);
+    };
+    if (const auto unseen = std::ranges::count_if(interfacefile::marked_above_level_1(), is_wet); unseen > 0)
+        frame::warn({"BEUSLO MARKS $$$$$ WET ELEMENTS IN SUPERELEMENTS ABOVE LEVEL 1.",
+                     "THEY GET NO LOAD. MOVE THEM TO ONE OF LEVEL 1."},
+                    {int(unseen)});
     std::vector<StructuralTank> found;
     if (INTCOM(Integer::tank_loads) <= 0 || TNKFND({}, found).done()) return {};
     return frame::refused({"NO LOAD FILES: HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED."});

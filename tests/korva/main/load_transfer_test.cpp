@@ -458,6 +458,25 @@ TEST_F(LoadTransfer, NeedsNoWaveForStaticLoads) {
     EXPECT_TRUE(records_of("BRIGAC", "L1.FEM").empty());
 }
 
+TEST_F(LoadTransfer, TellsOfWetShellsThatStandTooHighInTheHierarchy) {
+    take_static_loads();
+    put_card("KORVA1.FEM", "korvaA8", {0, 0, 10, 0});
+    std::string top =
+        cards("IDENT", {2, 10, 3, 0}) + cards("GELMNT2", {1, 0, 1, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0});
+    double node = 0, shell = 0;
+    for (const double z : {-3, 5}) {  // a deck may be marked, too
+        for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
+            ++node;
+            top += cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, double(x), double(y), z});
+        }
+        ++shell;
+        top += cards("GELMNT1", {500 + shell, shell, 24, 0, node - 3, node - 2, node - 1, node}) +
+               cards("BEUSLO", {1, 3, 0, 0, shell, 4, 0, 1, -1, 0, 0, 0});
+    }
+    write_file("T10.FEM", top + "IEND\n");
+    EXPECT_NE(report().find("BEUSLO MARKS     1 WET ELEMENTS IN SUPERELEMENTS ABOVE LEVEL 1."), std::string::npos);
+}
+
 TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     const std::string run = programs + "/korva </dev/null >terminal 2>&1";
     take_example("hull-loads");
