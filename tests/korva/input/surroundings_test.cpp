@@ -43,16 +43,19 @@ TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
     RunStore run;
     ASSERT_TRUE(ININTC(Integer::bodies, 1).done());
     box_cards();
+    card(Card::HYDRESLT, {1, 1, 41});  // there is no such result
     card(Card::HYDRESLT, {1, 1, 40, 0, 0, 0, 2, 7, 1, 5, 7});
     card(Card::HYDRESLT, {1, 2, 40, 0, 0, 0, 3, 7, 1, 11, 13});
-    ASSERT_TRUE(TRFHRS().done());
+    Findings found;
+    ASSERT_TRUE(TRFHRS(found).done());
+    EXPECT_EQ(found.warnings, 1);
     EXPECT_EQ(stored(Record::panel_selections, {1}),
               (std::vector<real>{2, 5, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 7, -1, 7, 1, 11, -1, 7, 1, 13, -1}));
     for (const std::vector<real>& wrong :
          {std::vector<real>{2, 1, 40, 0, 0, 0, 1}, {1, 2, 40, 0, 0, 0, 2, 7, 1, 9, 8}}) {
         ACDTAB();
         card(Card::HYDRESLT, wrong);
-        EXPECT_TRUE(TRFHRS().failed()) << "no such body, no such range";
+        EXPECT_TRUE(TRFHRS(found).failed()) << "no such body, no such range";
     }
 }
 

@@ -107,7 +107,7 @@ Status transfer_all(Findings& found) {
     if (Status s = transfer_elements(); !s.done()) return s;
     if (Status s = transfer_sections(); !s.done()) return s;
     if (Status s = WMINIT(); !s.done()) return s;
-    if (Status s = TRFHRS(); !s.done()) return s;
+    if (Status s = TRFHRS(found); !s.done()) return s;
     if (Status s = TRFTFD(); !s.done()) return s;
     if (Status s = TRF2ND(); !s.done()) return s;
     return INTCOM(Integer::drift_damping) == 1 ? TRFWDD() : Status{};

@@ -43,11 +43,11 @@ struct GivenMatrices {
 Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given);
 
 // The rest of the input, in this order. Each does nothing without its records.
-Status TRFOBP();  ///< off-body points
-Status WMINIT();  ///< runs of the child programs; deletes old work files
-Status TRFHRS();  ///< panels whose results are wanted
-Status TRFTFD();  ///< tanks
-Status TRF2ND();  ///< second order
-Status TRFWDD();  ///< free surface of the wave-drift damping
+Status TRFOBP();                 ///< off-body points
+Status WMINIT();                 ///< runs of the child programs; deletes old work files
+Status TRFHRS(Findings& found);  ///< panels whose results are wanted
+Status TRFTFD();                 ///< tanks
+Status TRF2ND();                 ///< second order
+Status TRFWDD();                 ///< free surface of the wave-drift damping
 
 }  // namespace korva

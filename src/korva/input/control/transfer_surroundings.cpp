@@ -110,13 +110,15 @@ Status store_selection(const ControlRecord& record) {
 
 }  // namespace
 
-Status TRFHRS() {
+Status TRFHRS(Findings& found) {
     const Trace trace("TRFHRS");
     for (const ControlRecord& record : controls(Card::HYDRESLT)) {
         if (result_of(record) == PanelResult::velocities) continue;
         if (result_of(record) != PanelResult::on_selected) {
-            frame::issue({"HYDRESLT card: Result type not known"});
-            return {};
+            issue_warning(found,
+                          {"HYDRESLT card: Result type not known: $$$$", "Field 4 is 40 for pressures on panels."},
+                          {record.whole(4)});
+            continue;
         }
         if (Status s = store_selection(record); !s.done()) return failed_in("TRFHRS", {-1});
     }
