@@ -5,6 +5,7 @@
 #include "interfacefile/model_cards.h"
 #include "korva/input/control/transfer.h"
 #include "korva/input/echo/echo.h"
+#include "korva/input/panels/panel_model.h"
 #include "korva/input/sea_periods.h"
 #include "support/floating_barge.h"
 
@@ -57,6 +58,18 @@ TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
         card(Card::HYDRESLT, wrong);
         EXPECT_TRUE(TRFHRS(found).failed()) << "no such body, no such range";
     }
+}
+
+TEST(Surroundings, FindEachPanelOfAnElementThatWasCut) {
+    RunStore run;
+    set(Option::selected_panels);
+    ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::array{4}).done());
+    int panel = 0;
+    for (const real element : {4, 5, 5, 6})
+        put_record(Record::panel_elements, {++panel}, std::array<real, panel_element::words>{0, 7, 1, element, 4});
+    put_record(Record::panel_selections, {1}, std::vector<real>{3, 3, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1});
+    ASSERT_TRUE(TRFHRU().done()) << run.printed();
+    EXPECT_EQ(stored(Record::panel_selections, {1}), (std::vector<real>{3, 3, 2, 4, 3}));
 }
 
 /// The model stands 5 m higher in the water than it is given.

@@ -1,6 +1,8 @@
 // The panels whose results are wanted: the input names them by the elements that they come from.
+#include <algorithm>
 #include <array>
 #include <map>
+#include <vector>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
@@ -19,12 +21,14 @@ using Element = std::array<int, 3>;  ///< superelement, occurrence, number
 
 Element element_at(const real* words) { return {whole(words[0]), whole(words[1]), whole(words[2])}; }
 
-/// The first panel of each element of a body.
-Status panels_by_element(int first, int count, std::map<Element, int>& panels) {
+/// The panels of each element of a body: several where it was cut.
+using PanelsOfElements = std::map<Element, std::vector<int>>;
+
+Status panels_by_element(int first, int count, PanelsOfElements& panels) {
     for (int panel = first; panel < first + count; ++panel) {
         std::array<real, panel_element::words> record;
         if (Status s = PGHYD(Get::record, Record::panel_elements, {panel}, record); !s.done()) return s;
-        panels.emplace(element_at(&record[panel_element::superelement]), panel);
+        panels[element_at(&record[panel_element::superelement])].push_back(panel);
     }
     return {};
 }
@@ -36,7 +40,7 @@ Status number_panels(int set, int first, int count) {
     if (Status s = read_all(Record::panel_selections, {set}, selection); !s.done()) return s;
     const int kind = selection.empty() ? 0 : whole(selection[0]);
     if (kind != range && kind != list) return {};
-    std::map<Element, int> panels;
+    PanelsOfElements panels;
     if (Status s = panels_by_element(first, count, panels); !s.done()) return s;
     std::vector<real> numbers(selection.begin(), selection.begin() + head);
     for (std::size_t i = head; i + entry <= selection.size(); i += entry) {
@@ -47,7 +51,9 @@ Status number_panels(int set, int first, int count) {
                                    "Superelement $$$$$, occurrence $$$$$, element $$$$$$$$"},
                                   {superelement, occurrence, number});
         }
-        numbers.push_back(real(found->second));
+        std::vector<int>& next = found->second;
+        numbers.push_back(real(next.front()));
+        std::ranges::rotate(next, next.begin() + 1);  // an element that is listed again means its next panel
     }
     if (Status s = release(Record::panel_selections, {set}); !s.done()) return s;
     return PGHYD(Put::create, Record::panel_selections, {set}, numbers);
