@@ -196,13 +196,11 @@ Status GEOMST(std::string_view directory, int number, int database) {
     datamanager::TextRecord date, text;
     if (datamanager::GTXT73("DATE", {1}, date).failed() || datamanager::GTXT73("TEXT", {1}, text).failed())
         return frame::refused({"GEOMST: Error from opening Matrix file"});
-    MSGPUT(" ");
-    MSGPUT(path);
-    MSGPUT(" ");
-    for (const std::string& line : date.lines) MSGPUT(line);
-    MSGPUT(" ");
-    for (const std::string& line : text.lines) MSGPUT(line);
-    MSGUSE(0);
+    // Line by line: there may be more than a message can hold.
+    frame::issue({" ", path, " "});
+    for (const std::string& line : date.lines) frame::issue({line});
+    frame::issue({" "});
+    for (const std::string& line : text.lines) frame::issue({line});
     return {};
 }
 
