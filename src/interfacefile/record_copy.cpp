@@ -31,6 +31,7 @@ enum End { of_file = 7301, of_superelement = 7302 };
 
 bool is_wanted(std::string_view name, int option) {
     const int mode = option % 10;
+    if (mode == 3) return !is_hierarchy(name) && name != "IDENT" && name != "DATE" && name != "TEXT";
     return mode == 1 ? !is_hierarchy(name) : mode == 2 ? is_hierarchy(name) : true;
 }
 

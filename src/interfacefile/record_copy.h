@@ -28,6 +28,7 @@ Status from_stored(std::string_view name, datamanager::GroupKind kind, std::span
 /// last digit of `option` tells which ones:
 ///   1      all but HIERARCH and HSUPTRAN
 ///   2      only these
+///   3      all but these, IDENT, DATE and TEXT
 ///   other  all
 /// 10 and more keeps the groups that the data manager knows of its output; else they are let go first, and what
 /// PSEL73 has not saved is lost. A file is read up to its next IEND record, and is given one at its end.

@@ -37,8 +37,8 @@ Status copy_surface() {
         return {-1};
     }
     interfacefile::RecordFile surface(records::unit(RUNCOM.auxiliary));
-    constexpr int keep_groups = 11;
-    const Status copied = interfacefile::MRES73(keep_groups, &surface);
+    constexpr int without_its_identity = 13;
+    const Status copied = interfacefile::MRES73(without_its_identity, &surface);
     const IoStatus closed = frame::CLOSEF(RUNCOM.auxiliary);
     return closed ? copied : Status{-1};
 }

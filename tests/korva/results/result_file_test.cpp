@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "frame/files.h"
+#include "interfacefile/model_cards.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/result_cases.h"
 #include "support/full_disk.h"
@@ -180,8 +181,13 @@ TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
 }
 
 TEST_F(ResultFile, HoldsTheSameRecordsInEachForm) {
+    write_file("T5.FEM", ::cards("IDENT", {1, 5, 3, 0}) + ::cards("GNODE", {101, 1, 6, 123456}) + "IEND\n");
+    set(Option::offbody_surface);
+    ASSERT_TRUE(ININTC(Integer::offbody_surfaces, 5).done());
     write(4);
     const Groups cards = read("G1.KIF");
+    EXPECT_EQ(cards.at("GNODE").size(), 1u);
+    EXPECT_EQ(cards.at("IDENT").size(), 1u) << "that of the surface, too";
     EXPECT_EQ(cards.count("WINPUT"), 0u);
     for (const char* group : {"IDENT", "TEXT", "WGLOBDEF", "WBODCON", "WBODY", "W1MATRIX"})
         EXPECT_EQ(cards.count(group), 1u) << group;
