@@ -200,9 +200,8 @@ Status print_forces(Page& page, const Contributions& sum) {
 void print_component(std::string_view name, real value) { print_file().write("(A,1PE12.4)", name, value); }
 
 Status print_momentum_drift(Page& page) {
-    std::array<real, 3> stored;
-    if (Status s = PGHYD(Get::record, Record::momentum_drift, {page.wave, page.heading}, stored); s.failed()) return s;
-    const Vec6 drift = force_at_reference(Form::stored, Vec6{{stored[0], stored[1], 0, 0, 0, stored[2]}});
+    Vec6 drift;
+    if (Status s = read_momentum_drift(page.wave, page.heading, drift); s.failed()) return s;
     print_title(page, "HORIZONTAL MEAN DRIFT FORCES AND MOMENT");
     empty_lines(2);
     print_component("    SURGE-COMPONENT OF MEAN DRIFT RIZEV =", drift[0]);

@@ -1,6 +1,9 @@
 #include "korva/results/reference_point.h"
 
+#include <array>
+
 #include "korva/store/options.h"
+#include "korva/store/run_data.h"
 
 namespace korva {
 
@@ -28,6 +31,15 @@ Vec6c force_at_reference(Form form, const Vec6c& force) { return turned(force_ma
 Vec6 force_at_reference(Form form, const Vec6& force) { return turned(force_matrix(form), force); }
 Vec6c motion_at_reference(Form form, const Vec6c& motion) {
     return turned(form == Form::dimensional ? RUNCOM.reference.motions : RUNCOM.reference.stored_motions, motion);
+}
+
+Status read_momentum_drift(int wave, int heading, Vec6& drift) {
+    std::array<real, 3> stored;
+    if (Status s = PGHYD(Get::record, Record::momentum_drift, {wave, heading}, stored); !s.done()) return s;
+    const Vec3 point =
+        LOGCOM(Option::reference_point) ? 1 / REACOM(Real::length) * TRFGLB(1, RUNCOM.reference.point) : Vec3{};
+    drift = {{stored[0], stored[1], 0, 0, 0, stored[2] - point[0] * stored[1] + point[1] * stored[0]}};
+    return {};
 }
 
 }  // namespace korva

@@ -109,11 +109,9 @@ Status write_horizontal_drift(const Factors& factors) {
     if (Status s = make_table("W2HDRIFT", {1, int(all_cases().size())}); !s.done()) return s;
     for (const ResultCase& at : all_cases()) {
         if (!has_panel_results(at.wave)) continue;
-        std::array<real, 3> stored;
-        if (!PGHYD(Get::record, Record::momentum_drift, {at.wave, at.heading}, stored).done())
-            return result_failure::store;
-        const Vec6 drift =
-            force_at_reference(Form::dimensional, scaled(Vec6{{stored[0], stored[1], 0, 0, 0, stored[2]}}, factors));
+        Vec6 drift;
+        if (!read_momentum_drift(at.wave, at.heading, drift).done()) return result_failure::store;
+        drift = scaled(drift, factors);
         const real values[] = {drift[0], drift[1], drift[5]};
         if (Status s = write_record("W2HDRIFT", {1, at.number()}, values); !s.done()) return s;
     }

@@ -1,6 +1,9 @@
 // The matrices of the result reference point are those that the input step makes for (10, 0, 0) with L = 20.
 #include "korva/results/reference_point.h"
 
+#include <algorithm>
+#include <numbers>
+
 #include "base/modes.h"
 #include "numerics/rigid_body.h"
 #include "support/run_store.h"
@@ -41,6 +44,24 @@ TEST(ReferencePoint, WorkAndEnergyStayTheSame) {
     restoring(heave, heave) = 1;
     EXPECT_EQ(TRMXPR(Form::stored, restoring)(pitch, pitch), 0.25f);
     EXPECT_EQ(TRMXPR(Form::dimensional, restoring)(pitch, heave), 10);
+}
+
+TEST(ReferencePoint, DriftByMomentumKeepsItsMomentWhenBodyAndWavesMoveTogether) {
+    constexpr real quarter = std::numbers::pi_v<real> / 2;
+    for (const auto& [axes, stored] : {std::pair{Mat4::identity(), Vec3{{0, 2, 3}}},
+                                       {numerics::TRFANG({{20, 60, 0}}, quarter, 0, 0), {{-2, 0, 9}}}}) {
+        const RunStore run;
+        ASSERT_TRUE(INREAC(Real::length, 20).done());
+        std::array<real, placement::words> body{};
+        std::ranges::copy(axes.a, body.begin() + placement::transformation);
+        ASSERT_TRUE(PGHYD(Put::create, Record::body_placements, {1}, body).done());
+        ASSERT_TRUE(PGHYD(Put::create, Record::momentum_drift, {1, 1}, stored.values()).done());
+        give_point({{10, 0, 0}}, 20);
+        set(Option::reference_point);
+        Vec6 drift;
+        ASSERT_TRUE(read_momentum_drift(1, 1, drift).done());
+        EXPECT_NEAR(drift[yaw], 2, 1e-5);
+    }
 }
 
 }  // namespace
