@@ -13,7 +13,6 @@
 #include "korva/motions/eigen_solutions.h"
 #include "korva/motions/roll_damping.h"
 #include "korva/motions/tank_matrices.h"
-#include "korva/store/complex_vectors.h"
 #include "korva/store/linearisation.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -99,7 +98,7 @@ struct WaveMatrices {
     int wave = 0;  ///< counts from 1
     double omega = 0;
     Matrix<double> added_mass, damping, restoring;
-    Mat6 unplaced_damping, unplaced_restoring;  ///< what body 1 has of them as a whole
+    Matrix<double> unplaced_damping, unplaced_restoring;  ///< what acts on bodies as a whole, for body 1 complete
 };
 
 /// Adds a roll damping and restoring that the whole body has.
@@ -114,12 +113,11 @@ Status read_unplaced(WaveMatrices& m) {
     if (stored_length(Record::unplaced_matrices, {m.wave}) == 0) return {};
     std::array<real, 72> record;
     if (Status s = PGHYD(Get::record, Record::unplaced_matrices, {m.wave}, record); !s.done()) return s;
-    std::copy_n(record.begin(), 36, m.unplaced_damping.a.begin());
-    std::copy_n(record.begin() + 36, 36, m.unplaced_restoring.a.begin());
-    Mat6 coupling;
-    if (stored_length(Record::coupling_damping, {1, 1}) > 0)
-        if (Status s = PGHYD(Get::record, Record::coupling_damping, {1, 1}, coupling.values()); !s.done()) return s;
-    m.unplaced_damping += coupling;
+    Mat6 damping, restoring;
+    std::copy_n(record.begin(), 36, damping.a.begin());
+    std::copy_n(record.begin() + 36, 36, restoring.a.begin());
+    add(damping, m.unplaced_damping, 0, 0);
+    add(restoring, m.unplaced_restoring, 0, 0);
     return {};
 }
 
@@ -127,8 +125,8 @@ Status read_wave(int wave, const Constant& constant, WaveMatrices& m) {
     m.wave = wave;
     m.omega = ARRCOM(RealRow::frequencies)[wave - 1] / constant.frequency_unit;
     m.added_mass.resize(constant.mass.rows(), constant.mass.rows());
-    m.damping = constant.damping;
-    m.restoring = constant.restoring;
+    m.damping = m.unplaced_damping = constant.damping;
+    m.restoring = m.unplaced_restoring = constant.restoring;
     if (Status s = add_pairs(Record::total_added_mass, wave, m.added_mass); !s.done()) return s;
     if (Status s = add_pairs(Record::total_damping, wave, m.damping); !s.done()) return s;
     if (Status s = add_pairs(Record::total_restoring, wave, m.restoring); !s.done()) return s;
@@ -156,7 +154,7 @@ Mat6 linear_drag(const Constant& constant, int wave, int heading) {
 WaveMatrices for_heading(const Constant& constant, WaveMatrices m, int heading) {
     const Mat6 drag = linear_drag(constant, m.wave, heading);
     add(REACOM(Real::damping_factor) * drag, m.damping, 0, 0);
-    m.unplaced_damping += (REACOM(Real::damping_factor) - 1) * drag;
+    add((REACOM(Real::damping_factor) - 1) * drag, m.unplaced_damping, 0, 0);
     if (constant.has_roll)
         add_roll(constant.roll.damping(m.wave - 1, heading), constant.roll.added_restoring(heading), m);
     if (constant.mode == DragMode::quadratic_roll && heading < int(RDQCOM.BNDRD.size()))
@@ -225,15 +223,17 @@ Status store_motions(int wave, int heading, std::span<const cplxd> motions) {
 }
 
 /// Keeps the force that acts on body 1 as a whole, for sums of its loads. Most runs have none.
-Status store_unplaced_force(const WaveMatrices& m, int heading) {
+Status store_unplaced_force(const WaveMatrices& m, int heading, std::span<const cplxd> motions) {
     const Keys keys{m.wave, heading};
-    const bool none = m.unplaced_damping == Mat6{} && m.unplaced_restoring == Mat6{};
-    if (stored_length(Record::unplaced_matrices, {m.wave}) == 0) return {};
-    if (none && stored_length(Record::unplaced_force, keys) == 0) return {};
-    Vec6c motion;
-    if (Status s = PGHYD(Get::record, Record::motions, {m.wave, heading, 1}, reals(motion)); !s.done()) return s;
-    const Vec6c damped = cplx(0, -real(m.omega)) * times(m.unplaced_damping, motion);
-    return PGHYD(Put::rewrite, Record::unplaced_force, keys, reals(damped - times(m.unplaced_restoring, motion)));
+    Vec6c force;
+    for (int i = 0; i < 6; ++i) {
+        cplxd sum;
+        for (std::size_t j = 0; j < motions.size(); ++j)
+            sum -= cplxd(m.unplaced_restoring(i, j), m.omega * m.unplaced_damping(i, j)) * motions[j];
+        force[i] = cplx(sum);
+    }
+    if (force == Vec6c{} && stored_length(Record::unplaced_force, keys) == 0) return {};
+    return PGHYD(Put::rewrite, Record::unplaced_force, keys, reals(force));
 }
 
 /// Leaves the matrices of a heading, or of all, to vizuv. It adds the water around the panels, at any frequency; the
@@ -272,7 +272,7 @@ Status solve(const Constant& constant, const WaveMatrices& m, int first, int las
     for (int heading = first; heading <= last; ++heading)
         if (Status s = store_motions(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
     for (int heading = first; heading <= last; ++heading)
-        if (Status s = store_unplaced_force(m, heading); !s.done()) return s;
+        if (Status s = store_unplaced_force(m, heading, motions.col(heading - first)); !s.done()) return s;
     return {};
 }
 

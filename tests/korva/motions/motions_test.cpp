@@ -132,6 +132,11 @@ TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
     const cplx whole = (force[0] + force[1]) / cplx(restoring[0] + restoring[1] - mass[0] - mass[1], 0.4f);
     for (int b : {1, 2})
         for (cplx x : motion_of(b).a) EXPECT_NEAR(std::abs(x / whole - 1.f), 0, 1e-3);
+    // A sum of loads on body 1 takes in what the springs pull.
+    Vec6c pull;
+    ASSERT_TRUE(PGHYD(Get::record, Record::unplaced_force, {1, 1}, reals(pull)).done());
+    const cplx needed = cplx(restoring[0] - mass[0], damping[0]) * whole;
+    for (cplx x : pull.a) EXPECT_NEAR(std::abs(force[0] + x - needed), 0, 1e-3);
 }
 
 TEST(Motions, OfBodiesTiedTogetherFallOverOnlyWhenTheirSumDoes) {
