@@ -159,7 +159,7 @@ Status collect(int body, HydrostaticData& total) {
     return {};
 }
 
-void print_restoring(const Mat6& water, const Mat6& total) {
+void print_restoring(int body, const Mat6& water, const Mat6& total) {
     const auto print = [&](std::string_view part, const Mat6& m, bool moved) {
         const std::string heading = "TOTAL " + std::string(part);
         print_matrix(heading, moved ? TRMX66(Form::dimensional, m) : m);
@@ -169,7 +169,7 @@ void print_restoring(const Mat6& water, const Mat6& total) {
             const std::string lines = has_mooring() ? "MOORING" : "TETHER";
             print("GENERATED HYDROSTATIC RESTORING MATRIX (" + lines + " ELEMENTS NOT INCLUDED) :", water, moved);
             print("GENERATED HYDROSTATIC RESTORING MATRIX (" + lines + " ELEMENTS INCLUDED) :", total, moved);
-        } else if (!tanks.empty()) {
+        } else if (body == 1 && !tanks.empty()) {
             print("HYDROSTATIC RESTORING MATRIX (TANKS NOT INCLUDED) :", water, moved);
             print("HYDROSTATIC RESTORING MATRIX (TANKS  INCLUDED) :", total + tank_restoring(), moved);
         } else {
@@ -235,7 +235,7 @@ Status restoring_of(int body) {
     if (Status s = collect(body, data); !s.done()) return s;
     const Mat6 water = hydrostatic_restoring(data, weight);
     Mat6 total = water + data.line_restoring;
-    if (LOGCOM(Option::dump)) print_restoring(water, total);
+    if (LOGCOM(Option::dump)) print_restoring(body, water, total);
     if (body == 1) {
         if (LOGCOM(Option::restoring_given)) add_given_matrix(total);
         if (LOGCOM(Option::matrix_file) && LOGCOM(Option::dump))
