@@ -68,17 +68,20 @@ struct ForceGroup {
     Method method;
 };
 
-std::string force_title(PairKind kind, Method method) {
+std::string force_title(PairKind kind, Method method, int body) {
     std::string text = kind == PairKind::sum ? "SECOND-ORDER SUM-FREQUENCY FORCES AND MOMENTS"
                                              : "SECOND-ORDER DIFFERENCE-FREQUENCY FORCES AND MOMENTS";
-    if (method == Method::quadratic) return "QUADRATIC " + text;
-    return text + (method == Method::indirect ? " BY INDIRECT METHOD" : " BY DIRECT METHOD");
+    if (method == Method::quadratic)
+        text = "QUADRATIC " + text;
+    else
+        text += method == Method::indirect ? " BY INDIRECT METHOD" : " BY DIRECT METHOD";
+    return INTCOM(Integer::bodies) > 1 ? text + records::format("(A,I3)", " FOR BODY", body) : text;
 }
 
-/// Reads the force on body 1. A positive status: there is none.
-Status read_force(const char* group, int reference, Vec6c& force) {
+/// A positive status: there is none.
+Status read_force(const char* group, int body, int reference, Vec6c& force) {
     std::array<real, 16> record{};
-    if (Status s = GRES73(group, {1, reference}, record); !s.done()) return s;
+    if (Status s = GRES73(group, {body, reference}, record); !s.done()) return s;
     std::copy_n(record.begin() + 4, 12, reals(force).begin());
     force = force_at_reference(Form::dimensional, force);
     const real unit = REACOM(Real::density) * REACOM(Real::gravity) * REACOM(Real::length);
@@ -86,8 +89,8 @@ Status read_force(const char* group, int reference, Vec6c& force) {
     return {};
 }
 
-void print_force(PairKind kind, Method method, const Vec6c& force) {
-    const std::string text = force_title(kind, method);
+void print_force(PairKind kind, Method method, int body, const Vec6c& force) {
+    const std::string text = force_title(kind, method, body);
     empty_lines(method == Method::direct ? 1 : 2);
     print_file().write("(5X,A)", text);
     print_file().write("(5X,A)", std::string(text.size(), '-'));
@@ -105,15 +108,18 @@ Status print_pair_forces(PairPage& page, const Pair& pair, Method whole) {
                                  {sum ? "W2EXISUM" : "W2EXIDIF", Method::indirect},
                                  {sum ? "W2EXDSUM" : "W2EXDDIF", Method::direct}};
     int printed = 0;
-    for (const auto& [name, method] : groups) {
-        Vec6c force;
-        const Status status = read_force(name, pair.reference, force);
-        if (status.failed()) return {-1};
-        if (!status.done()) continue;
-        if (printed < 2) PRHED2(page, printed == 0 ? PairHeader::framed : PairHeader::continued);
-        print_force(page.kind, method, force);
-        ++printed;
-    }
+    for (const auto& [name, method] : groups)
+        for (int body = 1; body <= INTCOM(Integer::bodies); ++body) {
+            Vec6c force;
+            const Status status = read_force(name, body, pair.reference, force);
+            if (status.failed()) return {-1};
+            if (!status.done()) continue;
+            // A page has room for two, the first one for one.
+            if (printed == 0 || printed % 2 == 1)
+                PRHED2(page, printed == 0 ? PairHeader::framed : PairHeader::continued);
+            print_force(page.kind, method, body, force);
+            ++printed;
+        }
     return {};
 }
 

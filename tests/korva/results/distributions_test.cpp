@@ -274,6 +274,21 @@ TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
     EXPECT_EQ(count(text, "\n1\n"), 5u) << "the third table of a pair stands below the second";
 }
 
+TEST(SecondOrderTables, ForcesStandUnderTheirBody) {
+    SecondOrderRun run(false);
+    EXPECT_TRUE(ININTC(Integer::bodies, 2).done());
+    EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{HullRun::panels, 0}).done());
+    run.put(Record::model_placements, {2, int(Model::panels)}, HullRun::placed());
+    EXPECT_FALSE(datamanager::PTAB73("W2EXFDIF", {2, 10}, 12).failed());
+    for (real body : {1.0f, 2.0f}) {
+        std::vector<real> record{16, body, 4, 1, 100000 * body};
+        record.resize(16);
+        run.write("W2EXFDIF", record);
+    }
+    const std::string second = from(run.print(), " BY INDIRECT METHOD FOR BODY  2");
+    EXPECT_NE(second.find("-F1-        2.0000E+00"), second.npos) << second;
+}
+
 TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
     for (bool steps : {false, true}) {
         SecondOrderRun run(steps);
