@@ -12,19 +12,25 @@ namespace korva {
 
 using namespace modes;
 
+namespace {
+
+/// What liquids add to the stiffness of their ship when their surfaces stay level.
+Mat6 stiffness_of(std::span<const Tank> liquids) {
+    const real water = REACOM(Real::density);
+    Mat6 sum;
+    for (const Tank& tank : liquids) sum += restoring_of(tank, water) - surfaces_of(tank, water);
+    return sum;
+}
+
+}  // namespace
+
 Stability stability_of(const Mat6& body, std::span<const Tank> liquids) {
     const bool pierces = body(heave, heave) > no_stiffness;
     const auto with_heave_free = [&](Mode turn) {
         return body(turn, turn) - (pierces ? body(heave, turn) / body(heave, heave) * body(heave, turn) : 0);
     };
-    const real water = REACOM(Real::density);
-    Stability sum{with_heave_free(roll), with_heave_free(pitch)};
-    for (const Tank& tank : liquids) {
-        const Mat6 liquid = restoring_of(tank, water) - surfaces_of(tank, water);
-        sum.heel += liquid(roll, roll);
-        sum.trim += liquid(pitch, pitch);
-    }
-    return sum;
+    const Mat6 liquid = stiffness_of(liquids);
+    return {with_heave_free(roll) + liquid(roll, roll), with_heave_free(pitch) + liquid(pitch, pitch)};
 }
 
 Status stay_upright_together(bool& upright) {
@@ -32,6 +38,13 @@ Status stay_upright_together(bool& upright) {
     Matrix<double> stiffness(n, n), scale(n, n);
     for (const Record type : {Record::restoring, Record::coupling_restoring})
         if (Status s = add_pairs(type, all_waves, stiffness); !s.done()) return s;
+    const Mat6 liquid = stiffness_of(tanks);  // of body 1
+    for (int j = 0; j < 6; ++j)
+        for (int i = 0; i < 6; ++i) stiffness(i, j) += liquid(i, j);
+    // Often nothing holds them along the surface: there a soft spring, 1E-5 of rho g L^2, outweighs rounding.
+    const double length = REACOM(Real::length), soft = 1e-5 * length * length * length / REACOM(Real::displacement);
+    for (int body = 0; body < n; body += 6)
+        for (const int i : {body + surge, body + sway, body + yaw}) stiffness(i, i) += soft;
     // The pull in a wire makes it a little uneven.
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < j; ++i) stiffness(i, j) = (stiffness(i, j) + stiffness(j, i)) / 2;

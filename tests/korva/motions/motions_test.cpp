@@ -140,16 +140,25 @@ TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
 }
 
 TEST(Motions, OfBodiesTiedTogetherFallOverOnlyWhenTheirSumDoes) {
-    for (const auto& [second, stays] : {std::pair(0.5f, true), {0.1f, false}}) {
+    const auto water = [](real stiffness) {
+        Mat6 m;  // none along the surface
+        for (int d : {heave, roll, pitch}) m(d, d) = stiffness;
+        return m;
+    };
+    for (const auto& [second, liquid, stays] :
+         {std::tuple(0.5f, 0.0f, true), {0.1f, 0.0f, false}, {0.1f, 0.2f, true}}) {
         RunStore run;
         float_bodies(2);
-        put(Record::restoring, {1, 1}, diagonal(-0.2f));
-        put(Record::restoring, {2, 2}, diagonal(second));
+        for (Real r : {Real::length, Real::displacement}) ASSERT_TRUE(INREAC(r, 10).done());
+        put(Record::restoring, {1, 1}, water(-0.2f));
+        put(Record::restoring, {2, 2}, water(second));
+        tanks = {half_full()};
+        tanks[0].restoring = water(liquid);
         for (const int a : {1, 2})
-            for (const int b : {1, 2}) put(Record::coupling_restoring, {a, b}, diagonal(a == b ? 100 : -100));
+            for (const int b : {1, 2}) put(Record::coupling_restoring, {a, b}, diagonal(a == b ? 1 : -1.0001f));
         bool upright = !stays;
         EXPECT_TRUE(stay_upright_together(upright).done());
-        EXPECT_EQ(upright, stays) << second;
+        EXPECT_EQ(upright, stays) << second << liquid;
     }
 }
 
