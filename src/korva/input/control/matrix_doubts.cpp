@@ -72,6 +72,7 @@ struct Links {
     // Shares of the size of a matrix.
     static constexpr real rounding = 0.02f;  ///< above numbers of three digits, and what other programs have for zero
     static constexpr real slip = 0.2f;       ///< above what a strut under pressure pushes sideways
+    static constexpr real lines_above_water = 0.005f;  ///< what their pull takes from the stiffness in roll and pitch
 
     void check() {
         for (int b = 1; b <= bodies; ++b)
@@ -148,10 +149,17 @@ struct Links {
 
     /// Whether a matrix can be that of the ground. In the sum of two moments, or forces, P x u cancels.
     static bool can_hold(const Mat6& m) {
+        using namespace modes;
         const Mat6 odd = m - transpose(m);
+        // Lines made fast above the water take the same from roll and pitch, about whatever axis, and nothing from what
+        // couples these with translations. It shows where less than nothing is left.
+        const real least = (m(roll, roll) + m(pitch, pitch)) / 2 -
+                           std::hypot((m(roll, roll) - m(pitch, pitch)) / 2, (m(roll, pitch) + m(pitch, roll)) / 2),
+                   taken = lines_above_water + std::max(0.0f, -least);
+        const auto stiffness = [&](int i) { return std::abs(m(i, i)) + (i == roll || i == pitch ? taken : 0); };
         for (int i = 0; i < 6; ++i)
             for (int j = 0; j <= i; ++j) {
-                const real mean = std::sqrt(std::abs(m(i, i) * m(j, j)));
+                const real mean = std::sqrt(stiffness(i) * stiffness(j));
                 if (m(i, i) < -slip || std::min(std::abs(m(i, j)), std::abs(m(j, i))) > mean + rounding) return false;
                 if (i < 3 && std::max(std::abs(odd(i, j)), std::abs(odd(i + 3, j) + odd(j + 3, i))) > slip)
                     return false;
