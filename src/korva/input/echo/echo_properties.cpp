@@ -225,7 +225,7 @@ Status print_mass(const InputUnits& u, int body, BodyData& b, Findings& found) {
     b.gravity = {{centre[1], centre[2], centre[3]}};
     b.mass = u.mass * b.matrix(surge, surge);
     // Masses count in that of the displaced water: without it none is known, and the error is another one.
-    if (!(b.mass > 0) && (u.mass == 0 || !LOGCOM(Option::solve_motions))) return {};
+    if (!(b.mass > 0) && (!(u.mass > 0) || !LOGCOM(Option::solve_motions))) return {};
 
     block_heading("MASS PROPERTIES AND STRUCTURAL DATA:");
     value_line("MASS OF THE STRUCTURE", "M", b.mass, "M");
