@@ -64,9 +64,9 @@ void print_loads(const LoadBalance& balance) {
     const WaveLine wave(balance.at);
     empty_lines(3);
     records::File& file = print_file();
-    file.write("(A,F9.3)", "   WAVE LENGHT      =", wave.length);
-    file.write("(A,F9.3)", "   WAVE PERIOD      =", wave.period);
-    file.write("(A,F9.3)", "   HEADING ANGLE    =", wave.heading);
+    file.write("(A,F12.3)", "   WAVE LENGHT      =", wave.length);
+    file.write("(A,F12.3)", "   WAVE PERIOD      =", wave.period);
+    file.write("(A,F12.3)", "   HEADING ANGLE    =", wave.heading);
     file.write("(52X,A)", "F1          F2          F3          F4          F5          F6");
     if (LOGCOM(Option::shell_load_files)) {
         print_load("Pressure loads on panels", "", balance.panels);

@@ -26,9 +26,9 @@ void print_mass(const Mat6& m, real mass, const Vec3& centre) {
     print.write("(A,3F12.4)", "     CENTRE OF GRAVITY:                 ", centre);
     print.write("(A,1P,E12.4)", "     MASS OF SECTION:                   ", mass);
     print.write("(A,3F12.4)", "     RADII ABOUT ORIGIN IN STILL WATER: ", radius(roll), radius(pitch), radius(yaw));
-    print.write("(A,F12.4)", "     ROLL-PITCH CENTRIFUGAL MOMENT:     ", -area * m(roll, pitch) / m(0, 0));
-    print.write("(A,F12.4)", "     ROLL-YAW   CENTRIFUGAL MOMENT:     ", -area * m(roll, yaw) / m(0, 0));
-    print.write("(A,F12.4)", "     PITCH-YAW  CENTRIFUGAL MOMENT:     ", -area * m(pitch, yaw) / m(0, 0));
+    print.write("(A,1P,E12.4)", "     ROLL-PITCH CENTRIFUGAL MOMENT:     ", -area * m(roll, pitch) / m(0, 0));
+    print.write("(A,1P,E12.4)", "     ROLL-YAW   CENTRIFUGAL MOMENT:     ", -area * m(roll, yaw) / m(0, 0));
+    print.write("(A,1P,E12.4)", "     PITCH-YAW  CENTRIFUGAL MOMENT:     ", -area * m(pitch, yaw) / m(0, 0));
 }
 
 /// Share of a triangle on the kept side of a cut, from how far its corners lie behind it (below 0) or beyond.
