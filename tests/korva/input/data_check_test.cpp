@@ -368,6 +368,15 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
          "korvaD2              11.              9.              0.\nIEND",
          {"THAT LIE IN THE HULL OR ON IT.\n     POINT     1     2\n",
           "5 PERCENT OF A PANEL'S SIZE.\n     POINT     3\n"}},
+        {"KORVA1.FEM",
+         "IEND",
+         "HYDSTRID             24.              1.             10.              0.\n"
+         "                      0.              0.              0.              1.\n"
+         "                      0.              0.              0.              0.\n"
+         "                      1.              0.              0.              0.\n"
+         "                      0.              1.              0.              0.\n"
+         "                  21000.              0.              1.              0.\nIEND",
+         {"ABOVE 1000 TIMES ITS LARGEST EXTENT FROM THE ORIGIN"}},
         {"BOX.GDF", "10. 9.8", "9. 9.8", {"Characteristic length from GDF is", "9.000", program_error}},
         {"BOX.GDF", "1 1", "0 1", {"The symmetry options on the GDF file", program_error}},
         {"BOX.GDF",

@@ -112,14 +112,21 @@ real extent_of(const PanelModel& model, const PanelBody& body) {
     return std::ranges::max((largest - least).a);
 }
 
-/// Results go astray when all panels are tiny beside L.
-void warn_of_length(const PanelModel& model, Findings& found) {
-    constexpr real most = 10;
-    real extent = 0;
+/// Results go astray when all panels are tiny beside L, or beside how far they stand from the origin: map coordinates
+/// leave single precision nothing for the panels. `centres` are along the common axes.
+void warn_of_lengths(const PanelModel& model, std::span<const real> centres, Findings& found) {
+    constexpr real most = 10, farthest = 1000;
+    real extent = 0, distance = 0;
     for (const PanelBody& body : model.bodies) extent = std::max(extent, extent_of(model, body));
+    for (std::size_t i = 0; i < centres.size(); i += 3)
+        distance = std::max(distance, std::hypot(centres[i], centres[i + 1]));
     if (most * extent < 1)
         print_warning(found,
                       "THE CHARACTERISTIC LENGTH IS ABOVE TEN TIMES THE HULL'S LARGEST EXTENT. RESULTS MAY SUFFER.");
+    if (distance > farthest * extent)
+        print_warning(found,
+                      "THE HULL STANDS ABOVE 1000 TIMES ITS LARGEST EXTENT FROM THE ORIGIN, AND ROUNDING SPOILS THE "
+                      "RESULTS. MOVE IT NEARER.");
 }
 
 void report_no_area(const BasicPanel& panel, int index, Findings& found) {
@@ -271,7 +278,7 @@ Status HYDGEO(const PanelModel& model, Findings& found) {
         for (const core::Panel& panel : panels) arrays.add_place(panel);
     }
 
-    warn_of_length(model, found);
+    warn_of_lengths(model, arrays.centres, found);
     if (LOGCOM(Option::drift))
         if (Status s = store_waterline(model, origins); !s.done()) return s;
     if (Status s = store_elements(model); !s.done()) return s;
