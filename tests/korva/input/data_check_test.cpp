@@ -156,7 +156,10 @@ TEST_F(DataCheck, FindsACutAskewThroughPanels) {
 }
 
 TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
-    change("KORVA1.FEM", "1000.", "  10.");
+    change("KORVA1.FEM", "1000.", " 10.1");
+    EXPECT_NE(report().find("PANELS LIE TOO CLOSE ABOVE THE SEA BED"), std::string::npos);
+    change("KORVA1.FEM", " 10.1", "  10.");
+    EXPECT_EQ(report().find("PANELS LIE TOO CLOSE ABOVE THE SEA BED"), std::string::npos);
     change("BOX.GDF", "\n3\n", "\n2\n");  // without its bottom
     const std::string on_bed = report();
     EXPECT_EQ(on_bed.find("THE THREE VOLUMES DIFFER."), std::string::npos);

@@ -16,6 +16,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/hull_panels.h"
+#include "korva/subprograms/solved_problems.h"
 
 namespace korva {
 
@@ -83,6 +84,15 @@ bool reaches_bed(std::span<const core::PanelVertices> panels) {
     return std::ranges::any_of(panels, [](const core::PanelVertices& panel) {
         return std::ranges::any_of(panel, [](const Vec3& corner) { return is_on_bed(corner[2]); });
     });
+}
+
+/// A floor close above the sea bed nearly cancels out with its mirror image there: little is left of its equations. One
+/// on the bed feels nothing, as it should.
+bool hangs_over_bed(const core::PanelVertices& panel) {
+    const real depth = solved_depth() / REACOM(Real::length),
+               gap = depth + (panel[0] + panel[1] + panel[2] + panel[3])[2] / 4,
+               floor = -cross(panel[2] - panel[0], panel[3] - panel[1])[2] / 2;
+    return depth > 0 && gap > 1e-6f * depth && floor > 0 && 50 * gap < std::sqrt(floor);
 }
 
 /// The volume under water as an integral over each of the three coordinates. Bent panels leave gaps when they are laid
@@ -169,6 +179,10 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
         for (Vec3& corner : panel) corner[2] = TRFGLB(body, u.L * corner)[2] / u.L;
     b.on_bed = reaches_bed(outlines);
     check_hull(planes, outlines, b.on_bed, found);
+    if (std::ranges::any_of(outlines, hangs_over_bed))
+        print_warning(found,
+                      "PANELS LIE TOO CLOSE ABOVE THE SEA BED: FORCES ON THEM COME OUT WRONG. LEAVE A GAP OF A TENTH "
+                      "OF THEIR SIZE.");
     b.reference = record[hydrostatics::volume];
     return {};
 }
