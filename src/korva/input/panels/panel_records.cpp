@@ -80,7 +80,9 @@ struct PanelArrays {
 /// Where a body stands: its origin in metres and its heading in degrees.
 std::array<real, 4> origin_of(int body) {
     const Mat4 m = body_to_global(body);
-    return {m(0, 3), m(1, 3), m(2, 3), numerics::PHSANG(m(1, 0), m(0, 0)) * 180 / 3.1415927f};
+    const real heading = numerics::PHSANG(m(1, 0), m(0, 0)) * 180 / 3.1415927f;
+    // What rounding leaves of a whole turn would cost the hull its planes of symmetry.
+    return {m(0, 3), m(1, 3), m(2, 3), std::abs(heading) < 1e-4f ? 0 : heading};
 }
 
 core::Placement placement_of(const PanelBody& body, const std::array<real, 4>& origin) {
