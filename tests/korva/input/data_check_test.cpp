@@ -246,6 +246,31 @@ TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
     }
 }
 
+TEST_F(DataCheck, FindsWaterThatIsMissingAroundTheHull) {
+    const auto placed = [](double cosine, double sine) {
+        return cards("HYDSTRID",
+                     {24, 1, 100, 0, 0, 0, 0, cosine, sine, 0, 0, -sine, cosine, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0});
+    };
+    const struct {
+        const char* file;
+        std::string from, to;
+        const char* warning;
+    } cases[] = {{"KORVA1.FEM", "IEND", placed(1, -3e-7) + "IEND", ""},  // a whole turn
+                 {"KORVA1.FEM", "IEND", placed(0.8, 0.6) + "IEND", "FREE SURFACE PANELS FILL  28 PERCENT"},
+                 {"WATER.FDF", "160 16", "0 16", ""},
+                 {"KORVA1.FEM", "11.              0.\n                      2.              0.",
+                  "1.              2.\n                      0.            125.", "NO FREE SURFACE PANELS WITHIN"}};
+    for (const auto& [file, from, to, warning] : cases) {
+        take_example("slow-drift");
+        write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + cards("IEND", {0, 0, 0, 0}));
+        change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+        change(file, from, to);
+        const std::string printed = report();
+        EXPECT_EQ(printed.find("* WARNING *") != printed.npos, *warning != 0) << to;
+        EXPECT_NE(printed.find(warning), printed.npos) << to;
+    }
+}
+
 TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     std::vector<double> spring(40);
     spring[0] = 40, spring[4 + 14] = 1e9;  // in heave

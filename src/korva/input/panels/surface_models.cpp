@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "core/files/free_surface_file.h"
+#include "core/hull/panel_list.h"
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "interfacefile/element_faces.h"
@@ -20,6 +21,7 @@
 #include "korva/store/run_block.h"
 #include "korva/store/run_data.h"
 #include "korva/subprograms/force_input.h"
+#include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/solved_problems.h"
 #include "numerics/waves.h"
 
@@ -124,6 +126,33 @@ void check_resolution(const core::SurfaceHead& head, std::span<const core::Panel
     print_file().write("(A,F8.2,A,F8.2,A)", "     GIVE IT MORE. THEY MAY LIE", enough, " APART, BUT LIE", around, ".");
 }
 
+/// The water's panels and the hulls fill the partition circle, unless the panels show other sides than the run mirrors.
+Status check_cover(const core::SurfaceHead& head, std::span<const core::PanelVertices> surface, Findings& found) {
+    // Drift damping needs no circle, and members no water.
+    if (surface.empty() || head.radius <= 0 || !LOGCOM(Option::panels_given)) return {};
+    double area = 0;
+    for (const core::PanelVertices& p : surface) area += std::abs(cross(p[2] - p[0], p[3] - p[1])[2]) / 2;
+    area *= double(expected_plan().images.size());
+    std::vector<BodyOrigin> origins;
+    if (Status s = read_origins(origins); !s.done()) return s;
+    for (int body = 1; body <= INTCOM(Integer::bodies); ++body) {
+        std::vector<core::PanelVertices> hull;
+        HullPlanes planes;
+        if (Status s = read_body_panels(body, hull); !s.done()) return s;
+        if (Status s = read_planes(body, planes); !s.done()) return s;
+        double waterplane = 0;  // between the waterline and the planes of symmetry, which meet in the axis
+        for (const auto& [panel, side] : core::FSVERT(hull, origins[body - 1].water_level()).sides)
+            waterplane += cross(hull[panel][side], hull[panel][(side + 1) % 4])[2] / 2;
+        area += positions(planes) * std::abs(waterplane) * REACOM(Real::length) * REACOM(Real::length);
+    }
+    const double percent = 100 * area / (std::numbers::pi * head.radius * head.radius);
+    if (std::abs(percent - 100) > 10)
+        print_warning(found, "HULL AND FREE SURFACE PANELS FILL" + number(int(std::lround(percent))) +
+                                 " PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER THE SYMMETRY OF THE HULL, AND ALL "
+                                 "SIDES WHEN HYDSTRID TURNS OR SHIFTS IT.");
+    return {};
+}
+
 /// Whether the second order can use the surface.
 void check(SurfaceSource source, const core::SurfaceHead& head, std::span<const core::PanelVertices> surface,
            Findings& found) {
@@ -131,6 +160,9 @@ void check(SurfaceSource source, const core::SurfaceHead& head, std::span<const 
     if (panels > most_surface_panels)
         model_error(found,
                     {"*** ERROR IN FREE SURFACE MODEL: MAXIMUM NUMBER OF PANELS IS" + number(most_surface_panels, 6)});
+    if (source == SurfaceSource::finite_elements && panels == 0)
+        print_warning(found,
+                      "NO FREE SURFACE PANELS WITHIN THE PARTITION CIRCLE. MARK THE SHELLS OF THE MODEL BY BEUSLO.");
     if (!LOGCOM(Option::second_order)) return;
     if (!has_panels(source))
         print_warning(found, "NO FREE SURFACE PANELS. THE FREE SURFACE INTEGRAL IS LEFT OUT.");
@@ -189,6 +221,7 @@ Status ENVINF(Findings& found) {
     }
     check(source, head, panels, found);
     if (panels.size() > most_surface_panels) return {};
+    if (!check_cover(head, panels, found).done()) return frame::refused({"Called from subroutine ENVINF"});
     if (has_panels(source))
         if (!store_surface(record, head, panels).done()) return frame::refused({"Called from subroutine ENVINF"});
     print_surface(head, panels.size());
