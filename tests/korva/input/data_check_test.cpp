@@ -249,7 +249,7 @@ TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
 TEST_F(DataCheck, FindsWaterThatIsMissingAroundTheHull) {
     const auto placed = [](double cosine, double sine) {
         return cards("HYDSTRID",
-                     {24, 1, 100, 0, 0, 0, 0, cosine, sine, 0, 0, -sine, cosine, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0});
+                     {24, 1, 100, 0, 0, 0, 0, cosine, sine, 0, 0, -sine, cosine, 0, 0, 0, 0, 1, 0, 1e-14, 0, 0, 1, 0});
     };
     const struct {
         const char* file;

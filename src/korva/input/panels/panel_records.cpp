@@ -80,9 +80,11 @@ struct PanelArrays {
 /// Where a body stands: its origin in metres and its heading in degrees.
 std::array<real, 4> origin_of(int body) {
     const Mat4 m = body_to_global(body);
-    const real heading = numerics::PHSANG(m(1, 0), m(0, 0)) * 180 / 3.1415927f;
-    // What rounding leaves of a whole turn would cost the hull its planes of symmetry.
-    return {m(0, 3), m(1, 3), m(2, 3), std::abs(heading) < 1e-4f ? 0 : heading};
+    // What rounding leaves of a whole turn, or of no shift, would cost the hull its planes of symmetry.
+    const auto exact = [](real value, real rounding) { return std::abs(value) < rounding ? 0 : value; };
+    const real shift = REACOM(Real::tolerance), turn = 1e-4f;
+    return {exact(m(0, 3), shift), exact(m(1, 3), shift), m(2, 3),
+            exact(numerics::PHSANG(m(1, 0), m(0, 0)) * 180 / 3.1415927f, turn)};
 }
 
 core::Placement placement_of(const PanelBody& body, const std::array<real, 4>& origin) {
