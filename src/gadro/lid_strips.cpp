@@ -86,11 +86,12 @@ Status IFSPAN(Run& run) {
     for (core::Body& body : model.bodies) {
         body.hull_panels = body.panels;
         for (const std::size_t end = i + std::size_t(body.panels); i < end; ++i) {
-            const core::Panel& panel = model.panels[i];
+            core::Panel& panel = model.panels[i];
             model.lid[i] = flag_of(panel);
             if (model.lid[i] != 1) continue;
             if (panel.centre[2] > 1e-6f)
                 return core::failure(" Interior free surface panel is above free surface: Index =", int(i) + 1);
+            panel.centre[2] = 0;  // off the surface its equations are those of the hull
             --body.hull_panels;
             found = true;
         }

@@ -2,7 +2,6 @@
 // plates. Lengths are over L, as everywhere in the panel model.
 #pragma once
 
-#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -13,12 +12,12 @@ namespace korva {
 /// None unless the panel file of the input has some.
 inline std::vector<core::PanelVertices> extra_panels;
 
-/// Whether a panel lies in the still-water plane z = `level`: it is part of a lid then, never of a hull. An upright strip
-/// of the hull can be as thin as the tolerance.
+/// Whether a panel lies in the still-water plane z = `level`: it is part of a lid then, never of a hull. `gadro` has
+/// the same limits.
 inline bool is_lid(const core::PanelVertices& panel, real level) {
-    const Vec3 area = cross(panel[2] - panel[0], panel[3] - panel[1]);
-    return std::abs(area[2]) > 0.5f * norm(area) &&
-           std::ranges::all_of(panel, [level](const Vec3& corner) { return std::abs(corner[2] - level) < 1e-5f; });
+    core::Panel geometry;
+    (void)core::PANGEO(panel, core::PanelSize::area, geometry);
+    return std::abs(geometry.normal()[2]) > 0.9999f && std::abs(geometry.centre[2] - level) < 1e-4f;
 }
 
 }  // namespace korva

@@ -101,8 +101,8 @@ TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
 }
 
 TEST(ExtraPanels, AreNoThinStripsOfTheHull) {
-    const real thin = 5e-6f;
-    const core::PanelVertices lid{Vec3{{0, 0, 0}}, Vec3{{0, 1, 0}}, Vec3{{1, 1, thin}}, Vec3{{1, 0, 0}}},
+    const real thin = 5e-5f;
+    const core::PanelVertices lid{Vec3{{0, 0, -thin}}, Vec3{{0, 1, 0}}, Vec3{{1, 1, -thin}}, Vec3{{1, 0, -thin}}},
         strip{Vec3{{0, 0, -thin}}, Vec3{{1, 0, -thin}}, Vec3{{1, 0, 0}}, Vec3{{0, 0, 0}}};
     EXPECT_TRUE(is_lid(lid, 0));
     EXPECT_FALSE(is_lid(strip, 0));

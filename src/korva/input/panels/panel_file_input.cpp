@@ -78,11 +78,9 @@ void check_level(std::span<const core::PanelVertices> panels, int first, Finding
 
 /// `gadro` solves what hangs below the surface as a hull, which is wrong for a thin plate.
 void warn_of_plates(Findings& found) {
-    const real level = -1e-5f;
-    const bool below = std::ranges::any_of(extra_panels, [&](const core::PanelVertices& panel) {
-        return std::ranges::any_of(panel, [&](const Vec3& vertex) { return vertex[2] < level; });
-    });
-    if (below) print_warning(found, "ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
+    const auto in_surface = [level = still_water()](const core::PanelVertices& panel) { return is_lid(panel, level); };
+    if (!std::ranges::all_of(extra_panels, in_surface))
+        print_warning(found, "ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
 }
 
 }  // namespace
