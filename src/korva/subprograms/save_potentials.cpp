@@ -7,6 +7,7 @@
 
 #include "core/files/potential_file.h"
 #include "core/incident_wave.h"
+#include "core/run_log.h"
 #include "datamanager/results/results.h"
 #include "datamanager/storage/md_files.h"
 #include "frame/files.h"
@@ -15,6 +16,7 @@
 #include "interfacefile/record_file.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
+#include "korva/subprograms/child_runs.h"
 #include "korva/subprograms/potential_head.h"
 #include "korva/subprograms/save_file_head.h"
 #include "korva/subprograms/saved_solutions.h"
@@ -268,6 +270,13 @@ Status replace_save_file() {
     return is_only_begun(name) || frame::keep_backup(name) ? frame::RENAMF(complete, name) : Status{-1};
 }
 
+/// Whether gadro found all potentials. Others would pass for sound in later runs.
+bool has_converged() {
+    return std::ranges::none_of(core::doubts_in(std::string(gadro_run.log)), [](const core::DoubtCount& count) {
+        return count.doubt.text == core::doubt::iteration.text;
+    });
+}
+
 Status save() {
     records::File file;
     core::PotentialReader reader(file);
@@ -284,7 +293,7 @@ Status save() {
         if (Status s = NewSolutions(reader, run).store(); s.failed()) return s;
     if (Status s = datamanager::PSEL73(selection); s.failed()) return s;
     if (Status s = write_whole_run(std::move(run), echo); s.failed()) return s;
-    return RSQCOM.new_work ? replace_save_file() : Status{};
+    return RSQCOM.new_work && has_converged() ? replace_save_file() : Status{};
 }
 
 }  // namespace

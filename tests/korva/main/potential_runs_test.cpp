@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "base/modes.h"
+#include "core/run_log.h"
 #include "datamanager/results/results.h"
 #include "korva/input/steps.h"
 #include "korva/subprograms/save_potentials.h"
@@ -473,6 +474,9 @@ TEST_F(PotentialRuns, KeepOldPotentialsUntilNewOnesAreSaved) {
     set_wave(8);
     ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     EXPECT_EQ(file_text("KORVA.RSQ"), old) << "a run that is stopped here";
+    write_file("gadro.log", std::string(core::doubt::iteration.text));
+    ASSERT_TRUE(SAVPOT().done()) << run.printed();
+    EXPECT_EQ(file_text("KORVA.RSQ"), old) << "potentials that didn't converge";
     save(9);
     EXPECT_EQ(file_text("KORVA.RSQ.bak"), old);
 
