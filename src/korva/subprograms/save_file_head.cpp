@@ -9,6 +9,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
+#include "korva/subprograms/hull_files.h"
 #include "korva/subprograms/hull_panels.h"
 #include "korva/subprograms/solved_problems.h"
 
@@ -41,18 +42,20 @@ real displaced_volume() {
     return volumes.empty() ? 0 : volumes[0] * std::pow(REACOM(Real::length), 3.0f);
 }
 
-/// Where the corners of the hull's panels are, over L. Each counts by its place in the list: hulls that move apart, or
-/// change places, keep their plain means.
+/// Where the corners of all panels are, over L, also of those beside the hull. Each counts by its place in the list:
+/// hulls that move apart, or change places, keep their plain means.
 struct Shape {
     Vec3d mean{}, mean_square{};  ///< in the axes of the sea
     Vec3d in_body{};              ///< mean in the axes of the bodies, about which the modes turn
 
     Shape() {
         const real length = REACOM(Real::length);
+        const std::vector<core::PanelVertices> beside = panels_beside_hull();
         double place = 0, sum = 0;
         for (int body = 1; body <= INTCOM(Integer::bodies); ++body) {
             std::vector<core::PanelVertices> panels;
             if (!read_body_panels(body, panels).done()) continue;  // WW2GDF fails then
+            panels.insert(panels.end(), beside.begin(), beside.end());
             for (const core::PanelVertices& panel : panels)
                 for (const Vec3& corner : panel) {
                     const Vec3 in_sea = TRFGLB(body, length * corner);

@@ -10,6 +10,7 @@
 #include "core/run_log.h"
 #include "datamanager/results/results.h"
 #include "korva/input/steps.h"
+#include "korva/store/extra_panels.h"
 #include "korva/subprograms/save_potentials.h"
 #include "korva/subprograms/tank_results.h"
 #include "numerics/waves.h"
@@ -539,6 +540,10 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
              put(others);
          },
          "PARAMETER : XMEAN =   0.58915     ( ON FILE :    0.58972     )"},
+        {[] {
+             extra_panels = {{Vec3{{0, 0, -2}}, Vec3{{1, 0, -2}}, Vec3{{1, 1, -2}}, Vec3{{0, 1, -2}}}};
+         },
+         "PARAMETER : ZMEAN"},
         {[] { set(Option::finite_depth, false); }, "PARAMETER : DEPTH"},
     };
     std::string before = run.printed();
