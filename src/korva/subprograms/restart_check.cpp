@@ -99,6 +99,10 @@ private:
 };
 
 Status read_save_file(records::File& file) {
+    bool complete = false;
+    for (std::string line; !complete && file.line(line);) complete = line.starts_with("IEND");
+    if (!complete || !file.rewind())
+        return frame::refused({std::string(save_file) + " ENDS TOO EARLY. DELETE IT, AND RUN AGAIN."});
     interfacefile::RecordFile in(file);
     SaveFileReader reader;
     for (InterfaceRecord record;;) {

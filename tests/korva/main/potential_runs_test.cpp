@@ -560,6 +560,9 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
         ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 0).done());
         put(vertices);
     }
+    write_file("KORVA.RSQ", "");
+    EXPECT_EQ(POTNSL(PotentialStep::potentials).code, -1);
+    EXPECT_NE(run.printed().find("KORVA.RSQ ENDS TOO EARLY."), std::string::npos);
 }
 
 /// Makes two fixed boxes of one: the first at x = 30 m, the second its mirror image, panel by panel, at x = -30 m.
