@@ -97,16 +97,16 @@ void print_save_and_restart(ControlData& d, CheckCounts& counts) {
         if (d.IRES == 1 || d.IRES == 2 || d.IRES == 4) d.IRES = 200;
         if (d.IRES == -2) d.IRES = 100;
         const Switch chosen{"IRES", d.IRES, "  ( ", 4};
-        constexpr std::string_view more = "ADDITIONAL SOLUTIONS ARE CALCULATED, BUT NOT SAVED";
         switch (d.IRES) {
             case 0:
                 say({"NO SAVE OR RESTART."}, chosen);
                 break;
             case 100:
-                say({"NEWEST SOLUTIONS ON SAVE FILE ARE RESTORED.", more}, chosen);
+                say({"NEWEST SOLUTIONS ON SAVE FILE ARE RESTORED."}, chosen);
                 break;
             case 101:
-                say({"OLDEST SOLUTIONS ON SAVE FILE ARE RESTORED.", more}, chosen);
+                say({"OLDEST SOLUTIONS ON SAVE FILE ARE RESTORED.", "ADDITIONAL SOLUTIONS ARE CALCULATED, AND SAVED"},
+                    chosen);
                 break;
             case 200:
                 say({"ALL SOLUTIONS ARE SAVED ON A NEW SAVE FILE"}, chosen);
