@@ -10,14 +10,14 @@
 
 namespace datamanager {
 
-void BufferPool::start(std::int64_t bytes, int sector) {
+bool BufferPool::start(std::int64_t bytes, int sector) {
     sector_ = sector;
     capacity_ = std::max<std::int64_t>(bytes / 4 / sector, 3);
     buffers_.assign(1, Buffer());
     used_.assign(1, 0);
     where_.fill({});
-    memory_.resize(capacity_ * sector_);
     extra_.clear();
+    return memory_.try_resize(capacity_ * sector_);
 }
 
 std::int32_t* BufferPool::words(int b) {

@@ -35,7 +35,8 @@ struct MdFile {
 /// written first. A sector that can't be written stays, and its file takes no more until flush() succeeds.
 class BufferPool {
 public:
-    void start(std::int64_t bytes, int sector);
+    /// False: there is no memory for it.
+    [[nodiscard]] bool start(std::int64_t bytes, int sector);
 
     Status read(int file, std::int64_t at, Words words);
     Status write(int file, std::int64_t at, ConstWords words);

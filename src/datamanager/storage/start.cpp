@@ -45,8 +45,10 @@ Status open_md_files(const StorageStart& start) {
 }
 
 Status open_all(const StorageStart& start) {
-    const std::int64_t configured = start.pool_bytes > 0 ? start.pool_bytes : frame::MEMSIZ("QDMBUF");
-    layer.pool.start(configured > 0 ? configured : default_pool_bytes, QDMPAR.NWR);
+    const std::int64_t wanted =
+        start.pool_bytes > 0 ? start.pool_bytes : std::max(default_pool_bytes, frame::MEMSIZ("QDMBUF"));
+    // A site may ask for more than a computer has.
+    if (!layer.pool.start(wanted, QDMPAR.NWR) && !layer.pool.start(default_pool_bytes, QDMPAR.NWR)) return Status{-5};
     start_cd_arrays(start.cd_arrays);
     if (start.restart && !restore_cd_arrays().done()) return Status{-1};
     if (!open_md_files(start).done()) return Status{-1};

@@ -25,7 +25,7 @@ struct StorageStart {
     int master_unit = 0, cd_unit = 0;  ///< files of the CD-arrays; 0: they live in memory only
     int sector = 0;                    ///< words of a sector; 0 keeps QDMPAR.NWR
     bool restart = false;              ///< comes up with what an earlier run with save-files closed
-    std::int64_t pool_bytes = 0;       ///< buffer pool; 0: QDMBUF of the site configuration, else 64 MB
+    std::int64_t pool_bytes = 0;       ///< buffer pool; 0: QDMBUF of the site configuration, but 64 MB at least
 };
 Status OPEN00(const StorageStart& start);
 
