@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/files/numeric_files.h"
+#include "core/files/work_files.h"
 #include "core/run_log.h"
 #include "frame/child_programs.h"
 #include "frame/messages.h"
@@ -13,17 +14,21 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/tanks.h"
+#include "korva/subprograms/work_file_names.h"
 #include "korva/subprograms/work_files.h"
 
 namespace korva {
 
 namespace {
 
-/// All but the numeric files.
+/// Settings, and the list of files, which tells whose they are: input of gadro alone has the same names.
+constexpr const char *list = "fnames.zeb", *shared_names[] = {"config.zeb", "config.zeb_tank", list};
+
+/// All others but the numeric files.
 constexpr std::string_view WRKFIL[] = {
-    "fnames.zeb",       "config.zeb",           "HOLTA_5S.FDF", "HOLTA_5S.GDF", "HOLTA_5S.GDF1", "HOLTA_5S.out",
-    "HOLTA_5S.p2f",     "HOLTA_5S.PNL",         "HOLTA_5S.PT2", "HOLTA_5S.RAO", "HOLTA_5S.POT",  "HOLTA_5S.FRC",
-    "HOLTA_5S_NEW.p2f", "HOLTA_5SHOLTA_5S.pnl", "HOLTA_5S.idf", "HOLTA_5S.EQM",
+    "HOLTA_5S.FDF",     "HOLTA_5S.GDF",         "HOLTA_5S.GDF1", "HOLTA_5S.out", "HOLTA_5S.p2f",
+    "HOLTA_5S.PNL",     "HOLTA_5S.PT2",         "HOLTA_5S.RAO",  "HOLTA_5S.POT", "HOLTA_5S.FRC",
+    "HOLTA_5S_NEW.p2f", "HOLTA_5SHOLTA_5S.pnl", "HOLTA_5S.idf",  "HOLTA_5S.EQM",
 };
 
 bool is_found(std::string_view program) {
@@ -130,6 +135,12 @@ ChildOutcome WMEXEC(const ChildRun& run, std::span<const std::string> results) {
     return run_in(".", run, results);
 }
 
+Status put_foreign_input_aside() {
+    std::string panels;
+    if (core::listed_name(list, 1, panels) && panels.starts_with(work_stem)) return {};
+    return std::ranges::all_of(shared_names, put_aside) ? Status{} : Status{-1};
+}
+
 Status WMRDEL(std::string_view extension) {
     const Trace trace("WMRDEL");
     const bool all = extension == "ALL";
@@ -142,6 +153,9 @@ Status WMRDEL(std::string_view extension) {
     if (all)  // also the backups, which a run over kept files leaves
         for (std::size_t i = 0, own = names.size(); i < own; ++i) names.push_back(names[i] + ".bak");
     Status status;
+    if (all)
+        for (const char* name : shared_names)  // but not their backups, see put_foreign_input_aside()
+            if (Status s = delete_work_file(name); s.failed()) status = s;
     for (const std::string& name : names) {
         if (!all && !name.ends_with(extension)) continue;
         std::vector<std::filesystem::path> files{name};

@@ -42,6 +42,10 @@ ChildOutcome WMEXEC(const ChildRun& run, std::span<const std::string> results);
 /// The same in another directory, whatever the input says of the run.
 ChildOutcome run_in(const std::string& directory, const ChildRun& run, std::span<const std::string> results);
 
+/// Puts fnames.zeb and config.zeb aside, each as NAME.bak, unless an earlier run of korva has left them: they are
+/// somebody's input of gadro alone. No run touches these backups but for newer ones. -1: one can't be renamed.
+Status put_foreign_input_aside();
+
 /// Deletes the work files of both programs: all, or those whose name ends with `extension`. In a run with tanks "ALL"
 /// also takes the copies for each tank, whose names go on behind that of a work file. -1: one could not be deleted; the
 /// next run might take its results for new ones.

@@ -31,7 +31,7 @@ int irregular_frequencies() {
 
 enum class Solved { hull, tanks };
 
-/// The settings of the hull or of all tanks: full ones are solved directly.
+/// Writes the settings of the hull or of all tanks over older ones: full tanks are solved directly.
 Status write_settings(const std::string& name, Solved what) {
     constexpr int direct = 1;
     constexpr int usual_rows = 20000;  // a left-hand side of 3.2 GB
@@ -42,6 +42,7 @@ Status write_settings(const std::string& name, Solved what) {
         {"ISOLVE", std::to_string(what == Solved::tanks ? direct : INTCOM(Integer::solver))},
         {"MAXSCR", std::to_string(rows)}};
     if (what == Solved::hull && LOGCOM(Option::drift_damping)) settings.push_back({"IWADD", "1"});
+    if (Status s = delete_work_file(name); s.failed()) return s;
     return write_work_file(name, {-11}, [&settings](records::File& file) {
         core::write_settings(file, settings);
         return Status{};

@@ -29,6 +29,7 @@ Status write_work_file(const std::string& name, Status failed, const std::functi
 }
 
 Status write_file_names(const std::string& list, std::span<const std::string> names) {
+    if (Status s = delete_work_file(list); s.failed()) return s;
     return write_work_file(list, {-1}, [names](records::File& file) {
         core::write_names(file, names);
         return Status{};

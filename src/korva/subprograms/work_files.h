@@ -15,7 +15,7 @@ namespace korva {
 /// missing, or the disk is full.
 Status write_work_file(const std::string& name, Status failed, const std::function<Status(records::File&)>& write);
 
-/// Writes the list from which gadro and vizuv take the names of their files.
+/// Writes the list from which gadro and vizuv take the names of their files, over an older one.
 Status write_file_names(const std::string& list, std::span<const std::string> names);
 
 /// -1: the file is still there.

@@ -420,6 +420,17 @@ TEST_F(WholeAnalysis, LetsTwoRunsInOneDirectoryTakeTurns) {
         EXPECT_NE(file_text(print).find("A N A L Y S I S    F I N I S H E D"), std::string::npos) << print;
 }
 
+TEST_F(WholeAnalysis, KeepsTheInputOfGadroAlone) {
+    take_example("floating-box");
+    for (const char* file : {"fnames.zeb", "config.zeb"}) std::filesystem::copy(examples + "/box/" + file, file);
+    report();
+    write_file("fnames.zeb", " HOLTA_5S.GDF\n");  // a run that was killed has left its own
+    report();
+    EXPECT_FALSE(std::filesystem::exists("fnames.zeb"));
+    for (const std::string file : {"fnames.zeb", "config.zeb"})
+        EXPECT_EQ(file_text(file + ".bak"), file_text(examples + "/box/" + file));
+}
+
 TEST_F(WholeAnalysis, PutsOldLoadFilesAsideBeforeItFails) {
     take_example("hull-loads");
     for (const char* file : {"L1.FEM", "S1.FEM"}) write_file(file, "old");

@@ -146,6 +146,7 @@ Status WMINIT() {
     if (count(Card::WZEBOPT) > 0)
         for (int i = 0; i < 8; ++i) row[i] = controls(Card::WZEBOPT).front().whole(3 + i);
     if (Status s = INIARC(IntegerRow::child_runs, row); !s.done()) return s;
+    if (Status s = put_foreign_input_aside(); !s.done()) return s;
     // Files are kept on request, and when a run that is passed over has left what the next one reads.
     const auto is_bypassed = [&row](int halt) { return row[halt + 1] == 1; };
     const bool keep = row[run_control::keep_files] == 1 || is_bypassed(run_control::halt_gadro) ||
