@@ -22,7 +22,8 @@ namespace korva {
 namespace {
 
 /// Settings, and the list of files, which tells whose they are: input of gadro alone has the same names.
-constexpr const char *list = "fnames.zeb", *shared_names[] = {"config.zeb", "config.zeb_tank", list};
+constexpr const char* list = "fnames.zeb";
+constexpr const char* shared_names[] = {"config.zeb", "config.zeb_tank", list};
 
 /// All others but the numeric files.
 constexpr std::string_view WRKFIL[] = {
