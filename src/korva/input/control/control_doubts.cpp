@@ -132,10 +132,10 @@ private:
         warning(speed < 0 || (speed > 0 && d.IWADD != 1),
                 {"THE CURRENT IN korvaA2 IS NOT USED. IT NEEDS A SPEED ABOVE 0, AND WAVE DRIFT DAMPING."});
         warning(count(Card::korvaD3) == 1, {"THE CURRENT IN korvaD3 IS NOT USED. IT NEEDS TWO LEVELS."});
-        const auto counts_otherwise = [](const ControlRecord& level) {
-            constexpr int speed = 2, from_heading = 4;
-            return level(speed) != 0 &&
-                   (level.whole(from_heading) == 1) != (control(Card::korvaD3).whole(from_heading) == 1);
+        const auto from_heading = [](const ControlRecord& level) { return level.whole(4) == 1; };
+        const auto counts_otherwise = [&](const ControlRecord& level) {
+            const bool flows = level(2) != 0;
+            return flows && from_heading(level) != from_heading(control(Card::korvaD3));
         };
         warning(std::ranges::any_of(controls(Card::korvaD3), counts_otherwise),
                 {"FIELD 4 OF THE FIRST korvaD3 COUNTS FOR THE CURRENT AT ALL LEVELS. GIVE IT TO EACH."});
