@@ -291,8 +291,15 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
         for (const double distance : {0.05, 0.1}) points.push_back(centre + distance * out);
     }
     write_surface();
-    for (const bool free : {false, true}) {
-        write_case({hull, -1, {2.8, 3.6}, {0}, free ? "11*0 1 1 1 0 2" : "12*0 1 1 2*0", -0.3, 0.6, points});
+    const struct {
+        double depth, second;
+        const char* options;
+    } cases[] = {{-1, 3.6, "12*0 1 1 2*0"},
+                 {-1, 3.6, "11*0 1 1 1 0 2"},
+                 {2, 2.801, "11*0 1 1 1 0 2"}};  // a difference longer than the Green function knows
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.second);
+        write_case({hull, c.depth, {2.8, c.second}, {0}, c.options, -0.3, 0.6, points});
         run_programs();
         for (const std::string kind : {"s", "d"})
             for (std::size_t k = 0; k < std::size(panels); ++k)

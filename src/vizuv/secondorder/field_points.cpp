@@ -137,8 +137,8 @@ Status FieldPoints::FPPRS2(const SurfaceAction& action, const WavePair& pair, co
     return add_hull(action, hull, potential);
 }
 
-Status FieldPoints::FPMOT2(const SurfaceAction& action, const core::Solutions& radiation, const Matrix<cplx>& motions,
-                           Matrix<cplx>& potential) const {
+Status FieldPoints::FPMOT2(const SurfaceAction& action, const WavePair& pair, const core::Solutions& radiation,
+                           const Matrix<cplx>& motions, Matrix<cplx>& potential) const {
     const core::SymmetryPlan& plan = action.plan;
     const std::int64_t panels = std::int64_t(model_.panels.size()), pairs = motions.cols();
     HullLayers hull{Matrix<cplx>(panels, pairs * std::int64_t(plan.parts.size())), {}, {}};
@@ -147,7 +147,7 @@ Status FieldPoints::FPMOT2(const SurfaceAction& action, const core::Solutions& r
         for (const int mode : plan.parts[part].modes)
             for (std::int64_t n = 0; n < pairs; ++n) {
                 const int solution = plan.solution[mode];
-                const cplx velocity = action.wave.K * motions(solution, n);
+                const cplx velocity = pair.wave.K * motions(solution, n);
                 const std::int64_t column = n + std::int64_t(part) * pairs;
                 for (std::int64_t j = 0; j < panels; ++j) {
                     hull.source(j, column) += velocity * model_.normals(mode, j);

@@ -29,8 +29,8 @@ public:
                   Matrix<cplx>& potential) const;
 
     /// Adds what the second-order motions radiate: a row for each solution of the plan.
-    Status FPMOT2(const SurfaceAction& action, const core::Solutions& radiation, const Matrix<cplx>& motions,
-                  Matrix<cplx>& potential) const;
+    Status FPMOT2(const SurfaceAction& action, const WavePair& pair, const core::Solutions& radiation,
+                  const Matrix<cplx>& motions, Matrix<cplx>& potential) const;
 
     const std::vector<Vec3>& points() const { return points_; }
 

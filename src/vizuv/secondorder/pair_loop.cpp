@@ -207,7 +207,7 @@ private:
         if (options_[Option::second_body_pressure] == 1)
             BPMOT2(plan_, pair.wave, solver_->radiation(), results.motions, potential.hull);
         if (!field_points_) return {};
-        return field_points_->FPMOT2(action, solver_->radiation(), results.motions, potential.points);
+        return field_points_->FPMOT2(action, pair, solver_->radiation(), results.motions, potential.points);
     }
 
     /// Solves the headings together, unless the equations depend on them.
