@@ -26,7 +26,7 @@ LineIntegrals LINSRC(const SurfaceLine& line, const Vec3d& p) {
         above = r1 - s1, below = r2 - s2;
     else if (s1 <= 0)
         above *= r1 - s1, below = off2;
-    if (std::min(above, below) < 1e-12 * std::max(above, below)) return {.valid = false};
+    if (std::min(above, below) <= 1e-12 * std::max(above, below)) return {.valid = false};
     const double source = std::log(above / below);
 
     const auto sum = [&](double s, double r) {
