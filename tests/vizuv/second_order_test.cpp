@@ -316,24 +316,20 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
     }
 }
 
-/// The panels of the free surface meet in the plane of symmetry, where the user looks first, and annuli have points
-/// there. Nothing of it shows in the water.
+/// The panels of the free surface meet in the plane of symmetry, where the user looks first, and annuli and their rim
+/// have points there. Nothing of it shows in the water, and on the rim there is no result.
 TEST(SecondOrder, PressureInThePlaneOfSymmetry) {
     const ScratchDirectory here;
     Numbers radii;
     for (int k = 0; k <= 8; ++k) radii.push_back(1 + 2 * (1 - std::cos(k * std::numbers::pi / 16)));
     write_surface(radii, 8, 1);
-    write_case({quarter_of_revolution(8, 8, hemisphere),
-                -1,
-                {2.8},
-                {0},
-                "13*0 1 2*0",
-                0,
-                1,
-                {{{1.2, 0, 0}}, {{1.2, 0.05, 0}}, {{1.8, 0, 0}}, {{1.8, 0.05, 0}}, {{3.33, 0, 0}}, {{3.33, 0.05, 0}}}});
+    std::vector<Vec3d> points;
+    for (const double x : {1.2, 1.8, 3.33, 3.99, 4.})
+        for (const double y : {0., 0.05}) points.push_back({{x, y, 0}});
+    write_case({quarter_of_revolution(8, 8, hemisphere), -1, {2.8}, {0}, "13*0 1 2*0", 0, 1, points});
     run_programs();
     const std::vector<Result> pressures = results("H.14s");
-    ASSERT_EQ(pressures.size(), 6u);
+    ASSERT_EQ(pressures.size(), 8u);
     for (std::size_t k = 0; k < pressures.size(); k += 2)
         EXPECT_LT(std::abs(pressures[k].value - pressures[k + 1].value), 0.01) << pressures[k].value;
 }

@@ -95,8 +95,9 @@ struct SurfaceGrid {
     std::int64_t size() const { return std::int64_t(points.size()); }
     std::int64_t first_waterline() const { return areas + rim; }
     /// Whether the second order can be found at a point over, on or under the surface: the series for what lies beyond
-    /// the rim diverges there. Without free-surface data nothing is left out.
-    bool covers(const Vec3& p) const { return head.empty() || std::hypot(p[0], p[1]) <= radius; }
+    /// the rim diverges there. Rounding doesn't tell on which side of the rim a point lies. Without free-surface data
+    /// nothing is left out.
+    bool covers(const Vec3& p) const { return head.empty() || std::hypot(p[0], p[1]) <= 0.999f * radius; }
 };
 
 /// Reads the free surface around the hull of `run`.

@@ -140,10 +140,11 @@ bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& panel,
 }
 
 /// The same for a field point at the surface, which finds no limit there: the forcing jumps between panels, and in the
-/// annuli it stands at points. It gets the value that what lies below it leads to.
+/// annuli and on their rim it stands at points. It gets the value that what lies below it leads to. On the waterline
+/// there is none.
 bool SurfaceInfluence::integrate_surface_from_below(std::int64_t point, Vec3d panel, bool bottom, real step,
                                                     NearIntegrals& sum) const {
-    if (point >= surface_.areas && !integrate_surface(point, panel, bottom, sum)) return false;
+    if (point >= surface_.first_waterline() && !integrate_surface(point, panel, bottom, sum)) return false;
     sum = {};
     for (const real share : {3, -3, 1}) {
         panel[2] -= step;
@@ -188,16 +189,16 @@ Status SurfaceInfluence::integrate(Tile& tile, Ways ways) const {
             const std::int64_t point = tile.point + s;
             const SurfacePoint& p = surface_.points[point];
             real size2 = 0;
-            const bool of_panel = point < std::int64_t(surface_.panels.size());
-            if (of_panel) size2 = surface_.panels[point].size2;
+            if (point < std::int64_t(surface_.panels.size())) size2 = surface_.panels[point].size2;
             if (point >= surface_.areas) size2 = surface_.lines[point - surface_.areas].length() * p.weight;
             for (int j = 0; j < tile.panels; ++j) {
                 const std::int64_t panel = tile.panel + j;
                 const Vec3& centre = hull_[panel].centre;
                 const real x = mirror.x * p.x - centre[0], y = mirror.y * p.y - centre[1], z = centre[2];
-                // A quadrature point in the annuli has a size only as seen from the surface itself.
-                const bool sized = of_panel || point >= surface_.areas || steps_[panel] == 0;
-                const real limit = near_field * std::max(sized ? size2 : p.weight, hull_[panel].size2);
+                // A quadrature point of the annuli has a size only as seen from the surface itself.
+                const bool sized = size2 > 0 || steps_[panel] == 0;
+                const real piece2 = point < surface_.areas ? p.weight : p.weight * p.weight;
+                const real limit = near_field * std::max(sized ? size2 : piece2, hull_[panel].size2);
                 const real R2 = x * x + y * y;
                 if (R2 + z * z >= limit) continue;
                 const real down = 2 * depth_ + z;
