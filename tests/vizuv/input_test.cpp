@@ -160,7 +160,8 @@ TEST_F(VizuvInput, TheThreeFormsDescribeTheSameBody) {
     write_file("body.frc", "body\n2\n" + matrices);
     write_file("turned.frc", "body\n" + options + gyration);
     const std::string forms[] = {"form 2\n2\n" + matrices + end, "form 3\n3\n" + options + "1025.\n body.frc\n" + end,
-                                 "form 3\n3\n" + options + "1025.\nturned.frc\n" + end};
+                                 "form 3\n3\n" + options + "1025.\nturned.frc\n" + end,
+                                 "form 3\n3\n11*0 1 3*0 2\n1025.\nbody.frc\n" + end};  // moves at second order alone
     for (const std::string& text : forms) {
         SCOPED_TRACE(text);
         ASSERT_TRUE(read_control(text).done()) << file_text("vizuv.log") << screen();

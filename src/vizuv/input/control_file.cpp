@@ -156,7 +156,7 @@ private:
     Status body_file(std::size_t body) {
         BodyMass& mass = control_.bodies[body];
         if (!read_name(file_.in, mass.file)) return file_.unreadable();
-        if (control_.options[Option::motion] != 1 && control_.options[Option::motion] != 2)
+        if (control_.options[Option::motion] == 0 && control_.options[Option::second_motion] == 0)
             return {};  // only motions need it
 
         records::File in;
