@@ -396,14 +396,18 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
     }
 }
 
-TEST(SecondOrder, OfNoModeIsNoForce) {
+TEST(SecondOrder, OfNoModeOrHeadingIsNoForce) {
     const ScratchDirectory here;
     write_surface();
-    write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 5*0 4*1 3*0"});
+    write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 5*0 4*1 2*0 1"});
     write_file("H.PT2", "Pressures of the products alone\n0 0\n6*0\n2 2\n");
     run_programs();
     EXPECT_EQ(results("H.11s").size(), 0u);
     EXPECT_EQ(results("H.13s").size(), 3u * 4 * 16);
+
+    write_file("H.PT2", "The second pair has a heading\n1 1\n6*1\n1 0\n2\n1 1 0\n1 2 1\n1 1\n");
+    run_programs();
+    EXPECT_EQ(results("H.16s").size(), 6u);
 }
 
 class Pairs : public testing::Test {

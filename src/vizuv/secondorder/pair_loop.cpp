@@ -219,7 +219,7 @@ private:
                              model_.headings[headings.second].degrees);
             return MOTSOL(hull, plan_, pair.wave, added, forces, moved);
         };
-        if (!run_.motion.solved.by_heading) return solve(pair.headings.front(), force, motions);
+        if (!run_.motion.solved.by_heading && force.cols() > 0) return solve(pair.headings.front(), force, motions);
         motions.resize(force.rows(), force.cols());
         Matrix<cplx> own(force.rows(), 1), moved;
         for (std::int64_t n = 0; n < force.cols(); ++n) {
