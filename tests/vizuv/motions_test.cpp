@@ -81,7 +81,8 @@ TEST(Motions, ObeyWhatKorvaHasSolvedAtTheirOwnFrequency) {
     const core::EquationsOfMotion solved{.modes = 6,
                                          .by_heading = true,
                                          .panel_damping = 0.25f,
-                                         .cases = {{5, 30, stiff(1)},
+                                         .cases = {{5, 420, stiff(9)},
+                                                   {5, 30, stiff(1)},
                                                    {5, 60, stiff(3)},
                                                    {20, 30, stiff(7)},
                                                    {20, 60, stiff(7)},
@@ -114,7 +115,8 @@ TEST(Motions, ComeFromTheFileByPeriodHeadingAndSolution) {
                                             "9.0 30.0  1 0 0 91. 0.\n 9.0 30.0 2 0 0 92. 0.\n"
                                             "9.0 -90.0 1 0 0 93. 0.\n 9.0 -90. 2 0 0 94. 0.\n"
                                             "5.0 -90.0 1 0 0 51. 1.\n 5.0 -90. 2 0 0 52. 2.\n"
-                                            "5.0 30.0  1 0 0 53. 3.\n 5.0 30.0 2 0 0 54. 4.\n";
+                                            "5.0 30.0  1 0 0 53. 3.\n 5.0 30.0 2 0 0 54. 4.\n"
+                                            "5.0 -330. 1 0 0 55. 5.\n 5.0 -330. 2 0 0 56. 6.\n";
     struct Case {
         const char* what;
         std::string text;
@@ -132,7 +134,7 @@ TEST(Motions, ComeFromTheFileByPeriodHeadingAndSolution) {
         {"empty", "", 5, false},
     };
     const ScratchDirectory directory;
-    const std::vector<core::Heading> headings{core::Heading(30), core::Heading(270), core::Heading(30)};
+    const std::vector<core::Heading> headings{core::Heading(30), core::Heading(270), core::Heading(390)};
     for (const Case& c : cases) {
         write_file("HOLTA_5S.RAO", c.text);
         MotionFile file;

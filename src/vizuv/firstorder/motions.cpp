@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "core/run_log.h"
 #include "numerics/lapack.h"
@@ -11,7 +12,18 @@ namespace vizuv {
 
 namespace {
 
-bool same_heading(real a, real b) { return std::abs(std::remainder(double(a) - double(b), 360.0)) < 0.01; }
+/// The heading among these lines that stands for `heading`: that heading itself or, where it is missing, one that is
+/// full turns off.
+template <class Line>
+std::optional<real> heading_among(const std::vector<Line>& lines, real heading) {
+    std::optional<real> found;
+    const auto apart = [heading](real h) { return std::abs(double(h) - double(heading)); };
+    for (const Line& line : lines)
+        if (std::abs(std::remainder(apart(line.heading), 360.0)) < 0.01 &&
+            (!found || apart(line.heading) < apart(*found)))
+            found = line.heading;
+    return found;
+}
 
 Status inconsistent() { return core::failure("Inconsistent HOLTA_5S.RAO"); }
 
@@ -31,8 +43,9 @@ void add(const core::EquationMatrices& from, double share, core::EquationMatrice
 void add_half(const core::EquationsOfMotion& solved, real period, real heading, core::EquationMatrices& sum) {
     // Frequencies go as 1 / period.
     const Case *slower = nullptr, *faster = nullptr;
+    const std::optional<real> own = heading_among(solved.cases, heading);
     for (const Case& c : solved.cases) {
-        if (solved.by_heading && !same_heading(c.heading, heading)) continue;
+        if (solved.by_heading && c.heading != own) continue;
         if (c.period >= period && (!slower || c.period < slower->period)) slower = &c;
         if (c.period <= period && (!faster || c.period > faster->period)) faster = &c;
     }
@@ -71,9 +84,7 @@ Status read_solved_equations(Run& run) {
     core::EquationsOfMotion& solved = run.motion.solved;
     Status status = core::read_equations(file, run.model.modes(), solved);
     for (const core::Heading& heading : result_columns(run.headings))
-        if (solved.by_heading &&
-            std::ranges::none_of(solved.cases, [&](const Case& c) { return same_heading(c.heading, heading.degrees); }))
-            status = {-1};
+        if (solved.by_heading && !heading_among(solved.cases, heading.degrees)) status = {-1};
     return status.done() ? status : core::failure("Inconsistent HOLTA_5S.EQM");
 }
 
@@ -116,13 +127,14 @@ Status MotionFile::RAOKVD(const core::Wave& wave, std::span<const core::Heading>
 
     motions.resize(solutions, std::int64_t(headings.size()));
     Matrix<int> found(solutions, motions.cols());
-    for (const core::Motion& line : lines_) {
-        if (line.place > solutions || !(std::abs(wave.period - line.period) / wave.period < 1e-4f)) continue;
-        for (std::size_t h = 0; h < headings.size(); ++h)
-            if (same_heading(headings[h].degrees, line.heading)) {
-                motions(line.place - 1, std::int64_t(h)) = line.amplitude;
-                found(line.place - 1, std::int64_t(h)) = 1;
-            }
+    for (std::size_t h = 0; h < headings.size(); ++h) {
+        const std::optional<real> own = heading_among(lines_, headings[h].degrees);
+        for (const core::Motion& line : lines_) {
+            if (line.heading != own || line.place > solutions) continue;
+            if (!(std::abs(wave.period - line.period) / wave.period < 1e-4f)) continue;
+            motions(line.place - 1, std::int64_t(h)) = line.amplitude;
+            found(line.place - 1, std::int64_t(h)) = 1;
+        }
     }
     const bool complete = std::ranges::all_of(found.values(), [](int there) { return there == 1; });
     return complete ? Status{} : inconsistent();
