@@ -19,6 +19,7 @@
 #include "korva/store/run_data.h"
 #include "korva/store/solved_equations.h"
 #include "korva/store/tanks.h"
+#include "korva/subprograms/solved_problems.h"
 #include "numerics/lapack.h"
 
 namespace korva {
@@ -70,6 +71,7 @@ struct Constant {
     bool has_roll = false;
     DragMode mode{};
     double frequency_unit = 1;  ///< sqrt(g/L)
+    std::vector<int> held = held_modes();
 
     bool depends_on_heading() const {
         const bool one_matrix = mode == DragMode::sea && linearised_drag.short_crested;
@@ -162,10 +164,21 @@ WaveMatrices for_heading(const Constant& constant, WaveMatrices m, int heading) 
     return m;
 }
 
+/// Separates the motions that are held from all others, and leaves them `diagonal`.
+template <class T>
+void separate(const std::vector<int>& held, T diagonal, Matrix<T>& from) {
+    for (const int k : held) {
+        for (std::int64_t i = 0; i < from.rows(); ++i) from(i, k) = from(k, i) = 0;
+        from(k, k) = diagonal;
+    }
+}
+
 Status solve_eigenproblem(const Constant& constant, const WaveMatrices& m, int heading) {
     Matrix<double> mass = m.added_mass, restoring = m.restoring;
     TNKFSC(mass, restoring, m.omega);
     std::ranges::transform(mass.values(), constant.mass.values(), mass.values().begin(), std::plus{});
+    separate(constant.held, 1., mass);
+    separate(constant.held, 0., restoring);
     return EIGENS(m.wave, heading, restoring, mass);
 }
 
@@ -176,6 +189,7 @@ System equations(const Constant& constant, const WaveMatrices& m, double s) {
         for (std::int64_t i = 0; i < system.rows(); ++i)
             system(i, j) = {m.restoring(i, j) + s * (constant.mass(i, j) + m.added_mass(i, j)),
                             m.omega * m.damping(i, j)};
+    separate(constant.held, cplxd(1), system);
     return system;
 }
 
@@ -263,6 +277,8 @@ Status solve(const Constant& constant, const WaveMatrices& m, int first, int las
     System system = equations(constant, m, -m.omega * m.omega), motions(system.rows(), last - first + 1);
     for (int heading = first; heading <= last; ++heading)
         if (Status s = read_forces(m.wave, heading, motions.col(heading - first)); !s.done()) return s;
+    for (const int k : constant.held)
+        for (std::int64_t column = 0; column < motions.cols(); ++column) motions(k, column) = 0;
     std::vector<int> pivots(system.rows());
     if (const int info = numerics::lu_factor(system.view(), pivots); info != 0) return unsolvable(info);
     numerics::lu_solve(system.view(), pivots, motions.view());

@@ -48,9 +48,17 @@ SolvedProblems solved_problems() {
     // Bodies that are fixed have no modes by which a part of the diffraction problem could be chosen.
     if (bodies > 1 && p.irad == -1 && p.idiff == 0) p.idiff = 1;
     const std::span<const int> chosen = IARCOM(IntegerRow::modes);
-    std::ranges::copy(chosen.first(std::min<std::size_t>(chosen.size(), 6)), p.modes.begin());
+    for (std::size_t mode = 0; mode < p.modes.size() && !chosen.empty(); ++mode) p.modes[mode] = chosen[mode % 6];
     if (p.irad == 1 || (p.irad == -1 && p.idiff == 1)) std::ranges::fill(p.modes, 1);
     return p;
+}
+
+std::vector<int> held_modes() {
+    const SolvedProblems problems = solved_problems();
+    std::vector<int> held;
+    for (int mode = 0; LOGCOM(Option::panel_model) && problems.irad == 0 && mode < int(problems.modes.size()); ++mode)
+        if (problems.modes[mode] == 0) held.push_back(mode);
+    return held;
 }
 
 core::SymmetryPlan SYMMOD(int isx, int isy, const SolvedProblems& problems) {

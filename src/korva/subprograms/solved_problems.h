@@ -13,6 +13,9 @@ struct SolvedProblems {
     std::vector<int> modes;  ///< of all bodies, six a body: 1 solved, else 0
 };
 SolvedProblems solved_problems();
+/// The modes, from 0 through all bodies, that the input leaves out. The water that resists them isn't known, so they
+/// are held.
+std::vector<int> held_modes();
 /// How the planes of symmetry x = 0 (isx) and y = 0 (isy) split these problems.
 core::SymmetryPlan SYMMOD(int isx, int isy, const SolvedProblems& problems);
 

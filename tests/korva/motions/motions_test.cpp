@@ -114,6 +114,21 @@ TEST(Motions, KnowWhichBodyMovesAndWhichOneFeelsIt) {
     }
 }
 
+TEST(Motions, AreHeldWhereNoPotentialIsSolved) {
+    RunStore run;
+    float_bodies(2);
+    set(Option::panel_model);
+    ASSERT_TRUE(ININTC(Integer::no_radiation, 1).done());
+    ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{1, 1, 1, 0, 1, 1}).done());
+    Mat6 mass = diagonal(2);
+    mass(sway, roll) = mass(roll, sway) = -1;
+    for (int b : {1, 2}) put(Record::mass_matrices, {b, b}, mass);
+    for (int b : {1, 2}) {
+        EXPECT_EQ(motion_of(b)[roll], cplx(0)) << b;
+        EXPECT_NEAR(std::abs(motion_of(b)[sway] + 0.5f), 0, 1e-6) << b;
+    }
+}
+
 TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
     RunStore run;
     float_bodies(2);

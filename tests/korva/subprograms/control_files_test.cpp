@@ -93,6 +93,11 @@ TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
 
     set(Option::symmetric_x, false);
     set_bodies(2);
+    (void)written(WW2POT);
+    record = symmetry();
+    EXPECT_EQ(record[word::solutions], 2);
+    EXPECT_EQ(record[word::solutions + 2], 9);  // heave of the second body
+
     ASSERT_TRUE(ININTC(Integer::no_radiation, 0).done());
     set(Option::radiation);
     (void)written(WW2POT);
