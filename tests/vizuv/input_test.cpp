@@ -480,6 +480,7 @@ TEST_F(VizuvStages, NewHeadingsSwitchOffWhatNeedsDiffraction) {
     vizuv::Run run;
     ASSERT_TRUE(read(run, "1 1 1 1 11 1 1 1 1 7*0", "2\n0. 90.").done()) << file_text("vizuv.log");
     EXPECT_EQ(run.control.options.value, (std::array<int, 16>{1, 1, 0, 1}));
+    EXPECT_TRUE(file_text("vizuv.log").ends_with("switch off option I=9\n\n")) << file_text("vizuv.log");
     ASSERT_EQ(run.headings.size(), 2u);
     EXPECT_FLOAT_EQ(run.headings[1].sine, 1);
     EXPECT_EQ(run.model.headings.size(), 3u);

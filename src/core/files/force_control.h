@@ -11,7 +11,8 @@
 //                   over all modes, which with several bodies stands in a file of its own that is named here
 //         form 3    the name of a control file for each body; it holds the same in form 1 or 2 for this body alone
 //         above 3   nothing
-//     number of headings, headings           in place of those of the potential file
+//     number of headings, headings           in place of those of the potential file; of the options only 1, 2 and 4
+//                                            have results then
 //     number of field points, x y z of each
 //
 // Matrices stand row by row, with six rows for each body and one for each of its extra modes, asked for or not. They

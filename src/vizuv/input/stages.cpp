@@ -1,5 +1,6 @@
 // The two input stages, and what they work out for the run.
 #include <algorithm>
+#include <utility>
 
 #include "core/files/work_files.h"
 #include "vizuv/input/input.h"
@@ -22,7 +23,8 @@ std::vector<int> result_order(const core::SymmetryPlan& plan, bool file_order) {
 void replace_headings(Run& run) {
     run.headings = run.control.headings;
     for (int i = 3; i <= 16; ++i)
-        if (i != 4) run.control.options[Option(i)] = 0;
+        if (i != 4 && std::exchange(run.control.options[Option(i)], 0) != 0)
+            core::ERRMSG(" WARNING -- put headings in the .POT file: those in .FRC switch off option I=", i);
 }
 
 /// Tells when the free surface is too coarse for a sum frequency, and the worst pair.
