@@ -1,4 +1,5 @@
 // What the second run of vizuv is told of motions and of pairs of waves.
+#include <algorithm>
 #include <cmath>
 
 #include "core/files/motion_file.h"
@@ -60,6 +61,11 @@ Status collect_pairs(Record type, std::vector<core::SecondOrderControl::Pair>& p
             pair.second = place[second - 1];
             for (std::size_t k = 1; k < 2 * count; k += 2)
                 pair.headings.push_back({datamanager::whole(record[k]), datamanager::whole(record[k + 1])});
+            // The results of two waves hold in either order, those of a wave with itself as its headings stand here.
+            if (first != second) continue;
+            for (const auto& [a, b] : std::vector(pair.headings))
+                if (std::ranges::find(pair.headings, std::array{b, a}) == pair.headings.end())
+                    pair.headings.push_back({b, a});
         }
     return {};
 }

@@ -63,7 +63,10 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
         ASSERT_TRUE(ININTC(one, 1).done());
     for (const Keys& pair : {Keys{1, 3}, Keys{1, 2}})
         ASSERT_TRUE(PGHYD(Put::create, Record::difference_pairs, pair, std::vector<real>{1, 1, 1}).done());
-    EXPECT_EQ(written(WW2PT2), " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 0 1\n 1\n 1 2 1\n 1 1\n");
+    // One wave from two headings has a result in either order.
+    ASSERT_TRUE(PGHYD(Put::create, Record::sum_pairs, {1, 1}, std::vector<real>{2, 1, 1, 1, 2}).done());
+    EXPECT_EQ(written(WW2PT2),
+              " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 1 1\n 1\n 1 1 3\n 1 1\n 1 2\n 2 1\n 1\n 1 2 1\n 1 1\n");
 }
 
 // With them a run of many pairs takes five times as long.
