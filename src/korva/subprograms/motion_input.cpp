@@ -11,6 +11,7 @@
 #include "korva/store/tanks.h"
 #include "korva/subprograms/force_input.h"
 #include "korva/subprograms/potential_head.h"
+#include "korva/subprograms/solved_problems.h"
 #include "korva/subprograms/work_file_names.h"
 #include "numerics/rigid_body.h"
 
@@ -91,6 +92,7 @@ Status WW2PT2(records::File& file) {
     core::SecondOrderControl::Body body{.irad = solved, .idiff = solved};
     const std::span<const int> modes = IARCOM(IntegerRow::second_order_modes);
     for (std::size_t m = 0; m < 6 && m < modes.size(); ++m) body.modes[m] = modes[m];
+    for (const int mode : held_modes()) body.modes[mode % 6] = body.irad = 0;
     control.bodies.assign(std::size_t(INTCOM(Integer::bodies)), body);
     control.all_sums = sums == WantedPairs::all;
     control.all_differences = differences == WantedPairs::all;

@@ -67,6 +67,11 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
     ASSERT_TRUE(PGHYD(Put::create, Record::sum_pairs, {1, 1}, std::vector<real>{2, 1, 1, 1, 2}).done());
     EXPECT_EQ(written(WW2PT2),
               " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 1 1\n 1\n 1 1 3\n 1 1\n 1 2\n 2 1\n 1\n 1 2 1\n 1 1\n");
+
+    set(Option::panel_model);
+    ASSERT_TRUE(ININTC(Integer::no_radiation, 1).done());
+    ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{1, 1, 1, 0, 1, 1}).done());
+    EXPECT_TRUE(written(WW2PT2).starts_with(" 0 1\n 1 1 1 0 1 1\n 0 1\n 1 1 1 0 1 1\n"));  // roll is held
 }
 
 // With them a run of many pairs takes five times as long.
