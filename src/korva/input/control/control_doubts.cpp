@@ -137,7 +137,10 @@ private:
             const bool flows = level(2) != 0;
             return flows && from_heading(level) != from_heading(control(Card::korvaD3));
         };
-        warning(std::ranges::any_of(controls(Card::korvaD3), counts_otherwise),
+        // For waves that travel along x it's the same.
+        const auto is_turned = [](const GivenHeading& heading) { return std::cos(heading.angle) < 0.9999f; };
+        warning(std::ranges::any_of(controls(Card::korvaD3), counts_otherwise) &&
+                    std::ranges::any_of(given_headings(), is_turned),
                 {"FIELD 4 OF THE FIRST korvaD3 COUNTS FOR THE CURRENT AT ALL LEVELS. GIVE IT TO EACH."});
     }
 
