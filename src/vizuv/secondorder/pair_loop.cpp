@@ -127,6 +127,7 @@ public:
 
 private:
     Status compute(const WavePair& pair, PairResults& results) {
+        if (pair.headings.empty()) return {};
         if (const Status status = store_.RD1ORD(pair, first_, second_); !status.done()) return status;
         const FirstOrder a{model_.waves[pair.first].K, first_.flow, first_.motions},
             b{model_.waves[pair.second].K, second_.flow, second_.motions};
@@ -219,7 +220,7 @@ private:
                              model_.headings[headings.second].degrees);
             return MOTSOL(hull, plan_, pair.wave, added, forces, moved);
         };
-        if (!run_.motion.solved.by_heading && force.cols() > 0) return solve(pair.headings.front(), force, motions);
+        if (!run_.motion.solved.by_heading) return solve(pair.headings.front(), force, motions);
         motions.resize(force.rows(), force.cols());
         Matrix<cplx> own(force.rows(), 1), moved;
         for (std::int64_t n = 0; n < force.cols(); ++n) {
