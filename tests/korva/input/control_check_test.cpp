@@ -499,12 +499,13 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
              });
          },
          ""},
-        {[&] {  // chains at a bow 1 m above the water, whose pull takes all of their stiffness in roll and pitch
+        {[&] {  // chains at a bow 2 m above the water, whose pull takes all of their stiffness in roll and pitch
              joint([](int moving, int feeling, Mat6& m) {
                  m = {};
                  if (moving == 2 || feeling == 2) return;
-                 m(0, 0) = m(1, 1) = m(0, 4) = m(4, 0) = 1e5f;
-                 m(1, 3) = m(3, 1) = -1e5f;
+                 m(0, 0) = m(1, 1) = 1e5f;
+                 m(0, 4) = m(4, 0) = 2e5f;
+                 m(1, 3) = m(3, 1) = -2e5f;
              });
          },
          ""},

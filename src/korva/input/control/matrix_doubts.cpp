@@ -159,8 +159,10 @@ struct Links {
         const auto stiffness = [&](int i) { return std::abs(m(i, i)) + (i == roll || i == pitch ? taken : 0); };
         for (int i = 0; i < 6; ++i)
             for (int j = 0; j <= i; ++j) {
-                const real mean = std::sqrt(stiffness(i) * stiffness(j));
-                if (m(i, i) < -slip || std::min(std::abs(m(i, j)), std::abs(m(j, i))) > mean + rounding) return false;
+                // Such lines may be made fast at any height below L, however little is left of roll and pitch.
+                const bool by_height = j < heave && (i == roll || i == pitch);
+                const real most = std::max(std::sqrt(stiffness(i) * stiffness(j)), by_height ? std::abs(m(j, j)) : 0);
+                if (m(i, i) < -slip || std::min(std::abs(m(i, j)), std::abs(m(j, i))) > most + rounding) return false;
                 if (i < 3 && std::max(std::abs(odd(i, j)), std::abs(odd(i + 3, j) + odd(j + 3, i))) > slip)
                     return false;
             }
