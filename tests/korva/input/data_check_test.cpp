@@ -75,7 +75,7 @@ TEST_F(DataCheck, TellsNormalsAlongTheAxesOfTheirModel) {
         return model;
     };
     put_card("KORVA1.FEM", "HYDMODID", turned({24, 1, 11, 0, 1, 1, 1}));
-    EXPECT_NE(report().find("0.000   -10.000   -10.000   0.0000  1.0000  0.0000"), std::string::npos);
+    EXPECT_NE(report().find("0.000    -10.000    -10.000   0.0000  1.0000  0.0000"), std::string::npos);
     take_example("raft");
     put_card("KORVA1.FEM", "HYDMODID", turned({24, 1, 2, 1, 0, 0, 0}));
     EXPECT_NE(report().find("1.000E+01  8.000E+00 -1.500E+01  7.069E+00 -1.937E-01 -1.550E-01"), std::string::npos);

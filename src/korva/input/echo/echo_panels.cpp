@@ -60,7 +60,7 @@ void print_explanation() {
 void page_heading() {
     print_file().write(
         "(/,A)",
-        "   PI   PANO IVER X         Y         Z          NX      NY      NZ      XC        YC        ZC  "
+        "   PI   PANO IVER X          Y          Z          NX      NY      NZ      XC         YC         ZC  "
         "      AREA      DIAG");
     print_file().write("(A,/,A,/)", "        SET ", "        IND ");
 }
@@ -74,14 +74,14 @@ Status print_panel(const PanelArrays& panels, int body, int panel) {
     const Vec3 centre = in_input_axes(TRFGBO(body, length * panels.centre(panel)));
     const Vec3 normal = turn_to_input(Model::panels, panels.normal(panel, body - 1), body);
     records::File& print = print_file();
-    print.write("(I5,I7,I2,F11.3,2F10.3,1X,3F8.4,F11.3,2F10.3,1P,E10.3,0P,F10.3)", panel + 1,
-                whole(panel_element::number), 1, in_input_axes(length * panels.vertex(panel, 0)), normal, centre,
-                length * length * panels.area(panel), length * panels.diagonal(panel));
-    print.write("(5X,I7,I2,F11.3,2F10.3)", whole(panel_element::superelement), 2,
+    print.write("(I5,I7,I2,3F11.3,1X,3F8.4,3F11.3,1P,E10.3,0P,F10.3)", panel + 1, whole(panel_element::number), 1,
+                in_input_axes(length * panels.vertex(panel, 0)), normal, centre, length * length * panels.area(panel),
+                length * panels.diagonal(panel));
+    print.write("(5X,I7,I2,3F11.3)", whole(panel_element::superelement), 2,
                 in_input_axes(length * panels.vertex(panel, 1)));
-    print.write("(5X,I7,I2,F11.3,2F10.3)", whole(panel_element::occurrence), 3,
+    print.write("(5X,I7,I2,3F11.3)", whole(panel_element::occurrence), 3,
                 in_input_axes(length * panels.vertex(panel, 2)));
-    print.write("(I14,F11.3,2F10.3,/)", 4, in_input_axes(length * panels.vertex(panel, 3)));
+    print.write("(I14,3F11.3,/)", 4, in_input_axes(length * panels.vertex(panel, 3)));
     return {};
 }
 
