@@ -13,8 +13,8 @@ namespace {
 
 /// 1 for a panel of the lid, -1 for a wetted panel that faces up in the free surface, 0 for any other.
 int flag_of(const core::Panel& panel) {
-    if (core::closes_waterplane(panel, 0)) return 1;
-    return panel.axes(2, 2) > 0.9999f && panel.centre[2] > -1e-4f ? -1 : 0;
+    if (!core::lies_in_waterplane(panel, 0)) return 0;
+    return core::closes_waterplane(panel, 0) ? 1 : -1;
 }
 
 /// A side of a panel as seen in plan.

@@ -54,8 +54,12 @@ Vec6 rigid_normals(const Vec3& p, const Vec3& n) {
     return {{n[0], n[1], n[2], arm[0], arm[1], arm[2]}};
 }
 
+bool lies_in_waterplane(const Panel& panel, real height) {
+    return std::abs(panel.axes(2, 2)) > 0.9999f && panel.centre[2] + height > -1e-4f;
+}
+
 bool closes_waterplane(const Panel& panel, real height) {
-    return panel.axes(2, 2) < -0.9999f && panel.centre[2] + height > -1e-4f;
+    return panel.axes(2, 2) < 0 && lies_in_waterplane(panel, height);
 }
 
 bool is_open(std::span<const Panel> panels, int axis) {

@@ -21,8 +21,12 @@ void place(std::span<Panel> panels, const Placement& placement);
 /// Generalised normals of the six rigid modes at `p`: n and p x n.
 Vec6 rigid_normals(const Vec3& p, const Vec3& n);
 
-/// Whether a panel closes the waterplane from above the water: it faces down in the free surface. `height` is that of
-/// the panel's frame over it. Such a panel is no part of the hull.
+/// Whether a panel lies in the free surface, either way round. `height` is that of the panel's frame over it. No panel
+/// stands above the water.
+bool lies_in_waterplane(const Panel& panel, real height);
+
+/// Whether a panel closes the waterplane from above the water: it lies there and faces down. Such a panel is no part of
+/// the hull.
 bool closes_waterplane(const Panel& panel, real height);
 
 /// Displacement of a hull: the median of the three values that the components of the normal give.

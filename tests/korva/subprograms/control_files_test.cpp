@@ -134,11 +134,11 @@ TEST_F(ControlFiles, LeaveALidOutUnlessIrregularFrequenciesAreRemoved) {
     EXPECT_EQ(written(body), " 10. 9.81\n 0 0\n 2 1 1\n" + hull + facing_down);
     EXPECT_TRUE(written(WW2POT).starts_with(" 0\n 0\n 1\n"));
 
-    std::vector<real> origins(60);  // a body that stands 5 m up has the water 5 m lower
-    origins[2] = 5;
+    std::vector<real> origins(60);  // a body that stands 5 m down has the water 5 m higher
+    origins[2] = -5;
     ASSERT_TRUE(PGHYD(Put::rewrite, Record::body_origins, {1}, origins).done());
     EXPECT_FALSE(has_lid());
-    for (Vec3& corner : extra_panels[0]) corner[2] = -0.5f;
+    for (Vec3& corner : extra_panels[0]) corner[2] = 0.5f;
     EXPECT_TRUE(has_lid());
 }
 
