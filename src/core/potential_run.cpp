@@ -34,8 +34,9 @@ bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes) {
 
 bool DriftFlow::allocate(std::int64_t panels) {
     const auto points = std::int64_t(surface.size());
-    return waterline.try_resize(panels, 3) && source.try_resize(panels, 3) && hull.try_resize(panels, 9) &&
-           potential.try_resize(points, 2) && velocity.try_resize(points, 6) && curvature.try_resize(points, 3);
+    return waterline_potential.try_resize(panels, 3) && source.try_resize(panels, 3) &&
+           hull_velocity.try_resize(panels, 9) && potential.try_resize(points, 2) && velocity.try_resize(points, 6) &&
+           curvature.try_resize(points, 3);
 }
 
 namespace {

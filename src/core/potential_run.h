@@ -28,13 +28,13 @@ struct Body {
 /// Wave-drift damping: the still water around the hull, and how it flows while the hull moves slowly. Columns belong to
 /// the drift modes surge, sway and yaw.
 struct DriftFlow {
-    std::vector<Panel> surface;  ///< panels in the free surface
-    Matrix<real> waterline;  ///< PWL, flow potential at the waterline sides (rows), relative to the hull; not for yaw
-    Matrix<real> source;     ///< SIGR, source strengths on the hull
-    Matrix<real> hull;       ///< VSTD, velocity on the hull, relative to it: x, y and z of each mode
-    Matrix<real> potential;  ///< PFS, on the surface, relative to the hull; not for yaw
-    Matrix<real> velocity;   ///< VFS, on the surface: x and y of each mode
-    Matrix<real> curvature;  ///< DZZ, on the surface: second vertical derivative of the potential
+    std::vector<Panel> surface;        ///< panels in the free surface
+    Matrix<real> waterline_potential;  ///< PWL, at the waterline sides (rows), relative to the hull; not for yaw
+    Matrix<real> source;               ///< SIGR, source strengths on the hull
+    Matrix<real> hull_velocity;        ///< VSTD, on the hull, relative to it: x, y and z of each mode
+    Matrix<real> potential;            ///< PFS, on the surface, relative to the hull; not for yaw
+    Matrix<real> velocity;             ///< VFS, on the surface: x and y of each mode
+    Matrix<real> curvature;            ///< DZZ, on the surface: second vertical derivative of the potential
 
     /// Makes room for all but the panels in the surface.
     [[nodiscard]] bool allocate(std::int64_t panels);

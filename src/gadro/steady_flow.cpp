@@ -42,7 +42,8 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
             const auto c = std::int64_t(mode);
             const Vec3 own = rigid_velocity(mode, run.panels[j].centre);
             run.drift.source(j, c) = sources(j, c).real();
-            for (int x = 0; x < 3; ++x) run.drift.hull(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];
+            for (int x = 0; x < 3; ++x)
+                run.drift.hull_velocity(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];
         }
     return {};
 }
@@ -53,7 +54,7 @@ Status find_waterline_flow(const core::SteadySources& sources, core::PotentialRu
         const Vec3& p = run.panels[side.panel].centre;
         core::SteadyPoint flow;
         if (const Status status = sources.at(p, flow); !status.done()) return status;
-        for (int c = 0; c < 2; ++c) run.drift.waterline(s, c) = real(flow.potential[c] - p[c]);
+        for (int c = 0; c < 2; ++c) run.drift.waterline_potential(s, c) = real(flow.potential[c] - p[c]);
         ++s;
     }
     return {};

@@ -520,7 +520,8 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
                     const int s = plan.solution[j];
                     cplx carried;
                     for (int x = 0; x < 3; ++x)
-                        carried += f.run.drift.hull(row, 3 * v + x) * period.radiation.velocity(row, 3 * s + x);
+                        carried +=
+                            f.run.drift.hull_velocity(row, 3 * v + x) * period.radiation.velocity(row, 3 * s + x);
                     phi.push_back(period.drift.radiation.moving[v](row, s) - cplx(0, 1) / (v == 2 ? 1 : K) * carried);
                 }
                 return f.integral(i, phi);

@@ -270,8 +270,8 @@ bool drift_records(Io& io, PotentialRun& run) {
     DriftFlow& flow = run.drift;
     return panel_records(io, flow.surface, true) &&
            io.template record<real>(each(flow.surface, [](Panel& p) { return std::tie(p.length, p.size2); })) &&
-           io.template record<real>(flow.waterline) && io.template record<real>(flow.source) &&
-           io.template record<real>(flow.hull) && io.template record<real>(flow.potential) &&
+           io.template record<real>(flow.waterline_potential) && io.template record<real>(flow.source) &&
+           io.template record<real>(flow.hull_velocity) && io.template record<real>(flow.potential) &&
            io.template record<real>(flow.velocity) && io.template record<real>(flow.curvature);
 }
 

@@ -86,7 +86,7 @@ private:
                     hull.add(A4 + v, j, at, to, phi);
                     for (int x = 0; x < 3; ++x)
                         hull.add(gradient + x, j, at, to,
-                                 (v == 2 ? imaginary : turn) * run_.drift.hull(j, 3 * v + x) * n);
+                                 (v == 2 ? imaginary : turn) * run_.drift.hull_velocity(j, 3 * v + x) * n);
                 }
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {

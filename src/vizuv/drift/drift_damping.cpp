@@ -183,7 +183,7 @@ private:
             here.rise = {n[0], n[1], n[2], at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
             for (double& rise : here.rise) rise /= upright;
             for (int m = 0; m < 2; ++m)
-                here.weight[m] = K * (1 - K * at[2]) * model_.drift.waterline(s, m) * panel.side[side.side];
+                here.weight[m] = K * (1 - K * at[2]) * model_.drift.waterline_potential(s, m) * panel.side[side.side];
             ++s;
         }
         return sides;
@@ -263,7 +263,8 @@ private:
     /// A velocity at the hull, carried along by the steady flow of surge or sway.
     cplxd carried_by_flow(std::int64_t panel, std::size_t mode, const std::array<cplxd, 3>& v) const {
         cplxd sum;
-        for (std::size_t i = 0; i < 3; ++i) sum += double(model_.drift.hull(panel, std::int64_t(3 * mode + i))) * v[i];
+        for (std::size_t i = 0; i < 3; ++i)
+            sum += double(model_.drift.hull_velocity(panel, std::int64_t(3 * mode + i))) * v[i];
         return sum;
     }
 

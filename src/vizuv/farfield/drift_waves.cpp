@@ -134,7 +134,7 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
             const FarGreen g = FFGRN2(wave_.k0, dispersion_, c, s, point.at, point.depth,
                                       {{point.normal[0], point.normal[1], point.normal[2]}});
             const auto along = [&](int mode, const Vec3cd& gradient) {
-                return I * carried(flow.hull, point.panel, mode, 3, gradient);
+                return I * carried(flow.hull_velocity, point.panel, mode, 3, gradient);
             };
             HullTerms terms{.g = g,
                             .U = along(0, g.gradient) / K,

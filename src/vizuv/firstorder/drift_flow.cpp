@@ -189,7 +189,7 @@ BodyFlow BPVWDD(const MovingResponse& response, PressureChanges& changes) {
     flow.headings = int(response.motions.value.cols());
     const auto panels = std::int64_t(response.model.panels.size());
     make_room(panels, flow.headings * std::int64_t(codes.size()), flow.pressure, flow.velocity, changes);
-    const PointKernel kernel(response, response.period, response.model.drift.hull);
+    const PointKernel kernel(response, response.period, response.model.drift.hull_velocity);
     for (std::size_t q = 0; q < codes.size(); ++q)
         for (int h = 0; h < flow.headings; ++h)
             for (std::int64_t j = 0; j < panels; ++j)

@@ -20,7 +20,7 @@ cplxd carried(const core::PotentialRun& model, int mode, std::int64_t panel, con
               std::int64_t column) {
     cplxd sum;
     for (int x = 0; x < 3; ++x)
-        sum += double(model.drift.hull(panel, 3 * mode + x)) * cplxd(velocity(panel, 3 * column + x));
+        sum += double(model.drift.hull_velocity(panel, 3 * mode + x)) * cplxd(velocity(panel, 3 * column + x));
     return sum;
 }
 
