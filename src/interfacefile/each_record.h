@@ -12,12 +12,10 @@ namespace interfacefile {
 /// records.
 template <class Take>
 Status each_record(std::string_view group, Take take) {
-    namespace condition = datamanager::condition;
     if (Status s = datamanager::RSET73(group); !s.done()) return s.failed() ? s : Status{};
     for (std::vector<real> words;;) {
         const Status s = datamanager::GREC73(group, words);
-        if (!s.done() && s.code != condition::more_follow && s.code != condition::last_of_chain)
-            return s.failed() ? s : Status{};
+        if (!datamanager::is_whole_record(s)) return s.failed() ? s : Status{};
         take(words);
     }
 }

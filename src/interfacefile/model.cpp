@@ -309,7 +309,7 @@ int GEOBEU(int element) {
     static std::vector<real> words;
     real faces = 0;
     Status status = datamanager::GRES73("BEUSLO", {load_case, element}, words);
-    while (status.done() || status.code == condition::more_follow || status.code == condition::last_of_chain) {
+    while (datamanager::is_whole_record(status)) {
         if (words.size() < 3 || (whole(words[2]) == marks && words.size() < 10)) {
             status = Status{-1};  // cut short: the face must not vanish
             break;

@@ -12,6 +12,7 @@
 namespace interfacefile {
 
 using datamanager::GRES73;
+using datamanager::is_missing;
 using datamanager::whole;
 using frame::MSGPUT;
 using frame::MSGTXT;
@@ -42,12 +43,6 @@ public:
 private:
     std::span<const real> words_;
 };
-
-/// Whether no record stands under these references.
-bool is_missing(Status status) {
-    return status.code == condition::outside_table || status.code == condition::no_record ||
-           status.code == condition::no_table;
-}
 
 // Point masses
 

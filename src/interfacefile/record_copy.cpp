@@ -129,9 +129,7 @@ Status copy_groups(int option, Target& target) {
         for (;;) {
             const Status status = datamanager::GREC73(group.name, words);
             if (status.code == condition::end_of_group) break;
-            const bool is_record =
-                status.done() || status.code == condition::more_follow || status.code == condition::last_of_chain;
-            if (!is_record) return Status{-std::abs(status.code)};
+            if (!datamanager::is_whole_record(status)) return Status{-std::abs(status.code)};
             if (Status s = target.put(group.name, group.kind, words); s.failed()) return s;
         }
     }

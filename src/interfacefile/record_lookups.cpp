@@ -116,9 +116,7 @@ Status KIFFND(std::string_view name, std::span<const FieldValue> fields, std::ve
     if (Status s = datamanager::RSET73(name); !s.done()) return s;
     for (;;) {
         const Status s = datamanager::GREC73(name, record);
-        if (!s.done() && s.code != datamanager::condition::more_follow &&
-            s.code != datamanager::condition::last_of_chain)
-            return s;
+        if (!datamanager::is_whole_record(s)) return s;
         const auto holds = [&record](const FieldValue& f) {
             return std::size_t(f.position) <= record.size() && whole(record[f.position - 1]) == f.value;
         };

@@ -49,6 +49,16 @@ inline constexpr int more_follow = 7351;    ///< further records under the same 
 inline constexpr int last_of_chain = 7352;  ///< the last one under these references
 }  // namespace condition
 
+/// Whether a record was read to its end; others may follow under the same references.
+constexpr bool is_whole_record(Status status) {
+    return status.done() || status.code == condition::more_follow || status.code == condition::last_of_chain;
+}
+/// Whether nothing stands under the references that were asked for.
+constexpr bool is_missing(Status status) {
+    return status.code == condition::outside_table || status.code == condition::no_record ||
+           status.code == condition::no_table;
+}
+
 /// Word 1 and the references are reals: beyond this, neighbours are equal.
 inline constexpr int max_whole = 16'777'215;
 /// A whole number that is stored as a real; beyond max_whole in either direction the next one, 0 for no number.

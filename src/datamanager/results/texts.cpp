@@ -59,9 +59,7 @@ Status GTXT73(std::string_view name, References ref, TextRecord& text) {
     text = {};
     std::vector<real> record;
     const Status status = GRES73(name, ref, record);
-    const bool missing = status.code == condition::outside_table || status.code == condition::no_record ||
-                         status.code == condition::no_table;
-    if (status.failed() || missing) return status;
+    if (status.failed() || is_missing(status)) return status;
     GroupKind kind;
     (void)LDGR73(name, kind);
     if (kind.type != text_type) return wrong_type("GTXT73", name);
