@@ -24,7 +24,6 @@ namespace io = records::io;
 
 namespace {
 
-constexpr int text_type = 4;
 constexpr int block_words = 1024;  // of unformatted records that go on
 
 enum End { of_file = 7301, of_superelement = 7302 };
@@ -236,9 +235,9 @@ Status to_stored(const InterfaceRecord& record, GroupKind kind, std::vector<real
         words.assign(values.begin(), values.begin() + length);
         return {};
     }
-    if (kind.type != text_type || kind.nref == 0) words.push_back(0);
+    if (!kind.has_texts() || kind.nref == 0) words.push_back(0);
     words.insert(words.end(), values.begin(), values.end());
-    if (kind.type == text_type) {
+    if (kind.has_texts()) {
         const LineLayout layout(kind, values);
         for (int i = 0; std::size_t(i) < record.lines.size(); ++i) {
             const std::string& line = record.lines[i];
@@ -256,7 +255,7 @@ Status from_stored(std::string_view name, GroupKind kind, std::span<const real> 
     record.name = name;
     record.lines.clear();
     if (words.empty()) return Status{-7356};
-    if (kind.type != text_type) {
+    if (!kind.has_texts()) {
         record.values.assign(words.begin() + (kind.type < 2 ? 0 : 1), words.end());
         return {};
     }

@@ -22,7 +22,6 @@ namespace io = records::io;
 
 namespace {
 
-constexpr int text_type = 4;
 constexpr std::size_t name_columns = 8, card_values = 4;
 constexpr std::size_t card_bytes = name_columns + 4 * card_values;
 constexpr int line_columns = 72;        // of TEXT and DATE
@@ -56,9 +55,9 @@ std::size_t counted_length(std::string_view name, std::span<const real> values) 
 
 /// Whether texts follow the first card: not when it announces the table of their group.
 bool has_lines(GroupKind kind, const InterfaceRecord& record) {
-    if (kind.type != text_type) return false;
+    if (!kind.has_texts()) return false;
     const auto table = table_of(record);
-    return !table || table->kind.type != text_type;
+    return !table || !table->kind.has_texts();
 }
 
 }  // namespace
@@ -244,7 +243,7 @@ std::int64_t RecordFile::lines() const { return state_->lines; }
 GroupKind RecordFile::kind(std::string_view name) const {
     auto& [last_name, last] = state_->last_kind;
     if (name == last_name && !name.empty()) return last;
-    last = GroupKind(name.starts_with("TD") ? 10 * text_type + 1 : 1);
+    last = GroupKind(name.starts_with("TD") ? datamanager::text_code : 1);
     if (const auto predefined = datamanager::predefined_group(name)) last = *predefined;
     for (const auto& [announced, kind] : state_->announced)
         if (announced == name) last = kind;
@@ -361,7 +360,7 @@ std::optional<TableCard> table_of(const InterfaceRecord& record) {
     const int nref = table.kind.nref;
     if (length < 1 || nref > 3 || table.kind.type > 5) return {};
     // Texts without a reference are TEXT and DATE, which need no table: this is a point at x = -4, y = 40.
-    if (table.kind.type == text_type && nref == 0) return {};
+    if (table.kind.has_texts() && nref == 0) return {};
     for (int i = 0; i < nref; ++i, ++next) {
         if (at(next) == 0) return {};
         table.sizes[table.sizes.count++] = at(next);

@@ -10,7 +10,7 @@ namespace datamanager {
 namespace {
 
 using Record = std::vector<real>;
-using Records = std::map<std::vector<int>, std::vector<Record>>;  ///< by references; type 5 has several under the same
+using Records = std::map<std::vector<int>, std::vector<Record>>;  ///< by references; a chain has several under the same
 using Selection = std::map<std::string, Records>;
 
 class ResultsModel : public LayerTest {
@@ -33,10 +33,10 @@ protected:
         for (int i = 0; i < kind.nref; ++i) ref.push_back(1 + below(9));
         Record r = noise(below(30) == 0 ? 20'000 : 7 + below(200));
         r[0] = real(r.size());
-        for (std::size_t i = 0; i < ref.size(); ++i) r[kind.type == 5 && i == 1 ? 5 : i + 1] = real(ref[i]);
+        for (std::size_t i = 0; i < ref.size(); ++i) r[kind.has_chains() && i == 1 ? 5 : i + 1] = real(ref[i]);
         const Status status = PRES73(name, r);
         std::vector<Record>& stored = now[name][ref];
-        if (stored.empty() || kind.type == 5) {
+        if (stored.empty() || kind.has_chains()) {
             ASSERT_TRUE(status.done() || status.code == condition::outside_table) << name << " " << status.code;
             stored.push_back(r);
         } else {
@@ -45,7 +45,7 @@ protected:
     }
     /// Overwrites words behind the references; the record may grow.
     void rewrite(const std::string& name, GroupKind kind) {
-        if (kind.type == 5 || !now.contains(name)) return;
+        if (kind.has_chains() || !now.contains(name)) return;
         auto& [ref, stored] = *std::next(now[name].begin(), below(int(now[name].size())));
         Record& r = stored.front();
         const Record words = noise(1 + below(50));

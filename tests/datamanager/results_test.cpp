@@ -157,7 +157,7 @@ protected:
     static std::vector<real> make(const References& ref, int length, unsigned seed) {
         std::vector<real> r = record(kind().nref == 0 ? References() : ref, length, seed);
         if (kind().type == 3 && kind().nref == 1) r[2] = real(ref[0]);
-        if (kind().type == 5 && kind().nref == 2) r[5] = real(ref[1]);
+        if (kind().has_chains() && kind().nref == 2) r[5] = real(ref[1]);
         return r;
     }
     void make_all() {
@@ -168,7 +168,7 @@ protected:
             const References ref = nref == 3   ? References{n, 4, 2 * n}
                                    : nref == 2 ? References{n % 3 + 1, n}
                                                : References{n};
-            const int copies = kind().type == 5 ? 3 : 1;
+            const int copies = kind().has_chains() ? 3 : 1;
             for (int copy = 0; copy < copies; ++copy)
                 all.push_back({ref, make(ref, length, seed * 10 + unsigned(copy))});
         }
@@ -183,7 +183,7 @@ protected:
     static void write(const Written& w) {
         const std::span<const real> words(w.words);
         constexpr std::size_t part = 1000;
-        const bool in_parts = words.size() > part && words.size() % 2 == 1 && kind().type != 5;
+        const bool in_parts = words.size() > part && words.size() % 2 == 1 && !kind().has_chains();
         if (!in_parts) {
             accept(PRES73(name(), words));
             return;
@@ -211,7 +211,7 @@ protected:
                 if (s.code == condition::more_follow) s = GREC73(name(), got);
             }
             ASSERT_TRUE(s.done() || s.code == condition::last_of_chain) << s.code;
-            if (kind().type == 5) continue;
+            if (kind().has_chains()) continue;
             std::vector<real> parts(w.words.size());
             for (std::size_t at = 0; at < parts.size(); at += 1000) {
                 const auto part = std::span(parts).subspan(at, std::min<std::size_t>(1000, parts.size() - at));

@@ -54,7 +54,7 @@ Subscripts references_of(GroupKind kind, std::span<const real> record) {
         case 1:
             return {word(kind.type == 3 ? 3 : 2), 1, 1};
         case 2:
-            return {word(2), word(kind.type == 5 ? 6 : 3), 1};
+            return {word(2), word(kind.has_chains() ? 6 : 3), 1};
         case 3:
             return {word(2), word(3), word(4)};
         default:
@@ -203,7 +203,7 @@ std::vector<std::int32_t> GroupHeader::packed() const {
     std::vector<std::int32_t> h = TXPK00(name, 8);
     const bool shared = fits_shared(size, kind.nref);
     h.push_back(shared ? 5 : 3 + 2 * kind.nref);
-    h.push_back(kind.width == 1 ? kind.code() - 100 : kind.code());
+    h.push_back(kind.code());
     h.push_back(std::int32_t(table));
     if (shared) {
         h.push_back(std::int32_t(join(highest, kind.nref)));
@@ -299,7 +299,7 @@ Status complete_table(Group& group) {
             std::int32_t& entry = group.table[record->ref];
             if (entry == 0) {
                 entry = record->address;
-            } else if (group.kind.type == 5) {
+            } else if (group.kind.has_chains()) {
                 if (Status s = append_to_chain(group, entry, record->address); s.failed()) {
                     group.arrivals.erase(group.arrivals.begin(), record);  // the next call goes on from here
                     return s;

@@ -147,7 +147,7 @@ Status save_table(Group& group);
 /// The same for all groups of a file that have a place, before they are let go.
 Status save_placed_tables(int file);
 
-/// Hangs a record of type 5 behind the others under its references.
+/// Hangs a record behind the others under its references.
 Status append_to_chain(Group& group, std::int32_t first, std::int32_t record);
 
 // Transfers that check the address against the file, without a report: addresses come from files.

@@ -41,7 +41,7 @@ Status read_length(std::string_view routine, Group& group, std::int32_t address,
     if (address - 1 + std::int64_t(length) > end)
         return failure(routine, -7325, "Error reading from results file.", group.name,
                        std::array{int(address), length});
-    if (group.kind.type != 5) return {};
+    if (!group.kind.has_chains()) return {};
 
     std::int32_t link = 0;
     if (!read_file(group.file, address - 1, link).done() || link < 0 || link > end || ++group.chain_length > end) {
@@ -55,7 +55,7 @@ Status read_length(std::string_view routine, Group& group, std::int32_t address,
 /// Puts the texts of a record back in order when its file is of the other byte order.
 void CVRC73(const Group& group, std::span<real> record) {
     const DirectFile& disk = layer.md[group.file].disk;
-    if (!disk.swapped || group.kind.type != 4) return;
+    if (!disk.swapped || !group.kind.has_texts()) return;
     std::vector<std::int32_t> words(record.size());
     std::memcpy(words.data(), record.data(), record.size_bytes());
     for (std::size_t at = group.kind.nref == 0 ? 5 : 4; at < words.size() && words[at] % 256 > 0;) {
@@ -86,7 +86,7 @@ Status read_record(std::string_view routine, Group& group, std::int32_t address,
         return failure(routine, -7325, "Error reading from results file.", group.name, group.at);
     CVRC73(group, record);
     if (record.size() < std::size_t(length)) return Status{condition::record_cut};
-    if (group.kind.type != 5) return {};
+    if (!group.kind.has_chains()) return {};
     return Status{group.next_in_chain > 0 ? condition::more_follow : condition::last_of_chain};
 }
 
@@ -148,7 +148,7 @@ Status get_next(std::string_view name, Target target, std::span<real>& record) {
     if (results.input == 0) return no_input("GREC73", name);
     Group* const group = find_input(name);
     if (!group) return no_table(name);
-    if (group->kind.type == 5 && group->next_in_chain > 0)
+    if (group->kind.has_chains() && group->next_in_chain > 0)
         return read_record("GREC73", *group, group->next_in_chain, target, record);
     if (group->lists()) {
         note(1, "Pointer table is temporary and not completed. IDGR:", name);
@@ -172,7 +172,7 @@ void tell(int* nwr, std::span<const real> record) {
 /// Records that hang on an entry, itself included.
 std::int64_t chain_length(const Group& group, std::int32_t address, std::int64_t at_most) {
     std::int64_t n = 1;
-    if (group.kind.type == 5)
+    if (group.kind.has_chains())
         while (n < at_most && read_file(group.file, address - 1, address).done() && address > 0) ++n;
     return n;
 }

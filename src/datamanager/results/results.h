@@ -80,7 +80,7 @@ struct References {
     friend bool operator==(const References&, const References&) = default;
 };
 
-/// The three digits of a kind code: 52 is type 5 with two references.
+/// The digits of a kind code: 52 is type 5 with two references, 252 the same with width 2.
 struct GroupKind {
     int nref = 0;   ///< reference values; without any, records are found by their number 1, 2, ...
     int type = 0;   ///< 0, 1 results and matrices; 2, 3 model and loads; 4 texts; 5 several records a reference
@@ -88,9 +88,14 @@ struct GroupKind {
 
     GroupKind() = default;
     explicit GroupKind(int code) : nref(code % 10), type(code / 10 % 10), width(code < 200 ? 1 : code / 100) {}
-    int code() const { return 100 * width + 10 * type + nref; }
+    int code() const { return (width > 1 ? 100 * width : 0) + 10 * type + nref; }
+    bool has_texts() const { return type == 4; }
+    /// Several records may stand under the same references: each has a link to the next one in front of it.
+    bool has_chains() const { return type == 5; }
     friend bool operator==(const GroupKind&, const GroupKind&) = default;
 };
+/// Kind code of texts with a reference. Those without one are DATE and TEXT.
+inline constexpr int text_code = 41;
 
 // Files
 

@@ -63,7 +63,7 @@ Status create(std::string_view name, const References& sizes, int code) {
 
 /// Gives back the room of a record, and of those that hang on it.
 Status release_records(const Group& group, std::int32_t address) {
-    const int link = group.kind.type == 5 ? 1 : 0;
+    const int link = group.kind.has_chains() ? 1 : 0;
     for (std::int64_t n = layer.md[group.file].highest; n > 0 && address > 0; --n) {
         real length = 0;
         std::int32_t next = 0;

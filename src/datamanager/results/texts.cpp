@@ -12,7 +12,6 @@ namespace datamanager {
 
 namespace {
 
-constexpr int text_type = 4;
 constexpr int max_named_columns = 64;
 
 void append(std::vector<real>& record, std::string_view text, int columns) {
@@ -32,8 +31,8 @@ Status PTXT73(std::string_view name, References ref, const TextRecord& text) {
     if (results.output == 0) return failure("PTXT73", -7308, "Impossible file type.", name);
     GroupKind kind;
     const int found = NDGR73(name, kind).code;
-    if (found == condition::unknown_group) kind = GroupKind(10 * text_type + 1);
-    if (kind.type != text_type || kind.nref > 1) return wrong_type("PTXT73", name);
+    if (found == condition::unknown_group) kind = GroupKind(text_code);
+    if (!kind.has_texts() || kind.nref > 1) return wrong_type("PTXT73", name);
     if (found != 0)
         if (Status s = PTAB73(name, {-1, 0}, kind.code()); s.failed()) return s;
 
@@ -62,7 +61,7 @@ Status GTXT73(std::string_view name, References ref, TextRecord& text) {
     if (status.failed() || is_missing(status)) return status;
     GroupKind kind;
     (void)LDGR73(name, kind);
-    if (kind.type != text_type) return wrong_type("GTXT73", name);
+    if (!kind.has_texts()) return wrong_type("GTXT73", name);
 
     const std::size_t head = kind.nref == 0 ? 5 : 4;
     record.resize(std::max(record.size(), head));

@@ -48,9 +48,9 @@ Status reach(Group& group, const Subscripts& ref) {
     return Status{condition::outside_table};
 }
 
-/// Room for a record and, in groups of type 5, for the link in front of it.
+/// Room for a record and, where there are chains, for the link in front of it.
 Status find_room(const Group& group, const Subscripts& ref, int words, int& address) {
-    const int link = group.kind.type == 5 ? 1 : 0;
+    const int link = group.kind.has_chains() ? 1 : 0;
     const bool chunked = group.kind.nref == 2 && group.kind.width == 1 && link == 0;
     const Status status =
         chunked ? CHNK73(group.file, ref[0], words, address) : IAMS03(group.file, words + link, address);
@@ -59,20 +59,20 @@ Status find_room(const Group& group, const Subscripts& ref, int words, int& addr
 }
 
 void give_back(const Group& group, int address, int words) {
-    const int link = group.kind.type == 5 ? 1 : 0;
+    const int link = group.kind.has_chains() ? 1 : 0;
     (void)REMS03(group.file, address - link, words + link);
 }
 
 /// Writes a new record, with zeros for the words that are not given.
 Status write_new(const Group& group, int address, int length, std::span<const real> words) {
-    if (group.kind.type == 5)
+    if (group.kind.has_chains())
         if (Status s = write_file(group.file, address - 1, std::int32_t(0)); s.failed()) return s;
     if (Status s = write_file(group.file, address, words); s.failed()) return s;
     const int given = int(words.size());
     return MDCI02(group.file, address + given, length - given, 0);
 }
 
-/// Makes a record known under its references. An entry that is taken is only given to type 5.
+/// Makes a record known under its references. Where its entry is taken it goes into the chain that begins there.
 Status enter(Group& group, const Subscripts& ref, std::int32_t address) {
     if (group.lists()) {
         group.arrivals.push_back({ref, address});
@@ -117,7 +117,7 @@ struct StoredRecord {
 
 Status find_record(const Group& group, const Subscripts& ref, std::int32_t entry, StoredRecord& record) {
     // Of several records under one reference, the one that was written last is meant: its rest is still to come.
-    const bool unfinished = group.kind.type == 5 && group.last_written > 0 && group.last_ref == ref;
+    const bool unfinished = group.kind.has_chains() && group.last_written > 0 && group.last_ref == ref;
     record.address = unfinished ? group.last_written : entry;
     real first = 0;
     if (record.address > 0 && !read_file(group.file, record.address, first).done())
@@ -193,7 +193,7 @@ Status PRES73(std::string_view name, std::span<const real> record) {
     };
     group->at = ref;
     group->next_in_chain = 0;
-    if (!group->lists() && kind.type != 5 && group->table[ref] > 0) {
+    if (!group->lists() && !kind.has_chains() && group->table[ref] > 0) {
         note(0, "Record is already established. IDGR:", name, ref);
         return Status{condition::already_stored};
     }
@@ -230,7 +230,7 @@ Status PREM73(std::string_view name, int length, References given, int pos, std:
 
     StoredRecord record;
     if (Status s = find_record(*group, ref, *entry, record); s.failed()) return s;
-    const bool chained = group->kind.type == 5, grows = record.length < length;
+    const bool chained = group->kind.has_chains(), grows = record.length < length;
     if (chained && grows && record.address > 0)
         return failure("PREM73", -7353,
                        "Data group type 5. IDGR:", std::string(name) + "  cannot be extended by PREM73", ref);
