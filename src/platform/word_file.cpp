@@ -19,15 +19,15 @@ bool is_swapped(int handle) { return handle >= 0 && std::size_t(handle) < swappe
 
 int open_handle(WordMode mode, const std::string& name) {
     switch (mode) {
-        case WordMode::create:
+        case WordMode::fresh:
             return ::open(name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-        case WordMode::existing:
+        case WordMode::old:
             return ::open(name.c_str(), O_RDWR | O_CLOEXEC);
-        case WordMode::any:
+        case WordMode::unknown:
             return ::open(name.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-        case WordMode::read_only:
+        case WordMode::read:
             return ::open(name.c_str(), O_RDONLY | O_CLOEXEC);
-        case WordMode::temporary:
+        case WordMode::scratch:
             break;
     }
     std::string unique = name + "XXXXXX";

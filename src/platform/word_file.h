@@ -2,7 +2,7 @@
 // transfer at a word offset from 0; nothing is buffered here. Files of a machine of the other byte order are read with
 // the bytes of every word reversed.
 //
-//     WordFile file = WordOpen(WordMode::existing, "KORVA1.SIN");
+//     WordFile file = WordOpen(WordMode::old, "KORVA1.SIN");
 //     if (file.handle < 0) return GetErrnoText(file.error);
 //     WordCount got = WordTransfer(file.handle, WordDirection::read, 0, buffer);
 #pragma once
@@ -15,13 +15,13 @@
 
 namespace platform {
 
-/// How WordOpen opens. The numbers are those that the data manager keeps.
+/// How WordOpen opens.
 enum class WordMode {
-    create = 1,     ///< fails when the file exists
-    existing = 2,   ///< fails when there is none
-    any = 3,        ///< created when missing
-    temporary = 5,  ///< a new file of its own, whatever stands under that name; gone when it is closed or the run ends
-    read_only = 6,  ///< fails when there is none
+    fresh,    ///< fails when the file exists
+    old,      ///< fails when there is none
+    unknown,  ///< created when missing
+    scratch,  ///< a new file of its own, whatever stands under that name; gone when it is closed or the run ends
+    read,     ///< read only; fails when there is none
 };
 
 enum class WordDirection { write = 1, read = 2 };

@@ -34,12 +34,12 @@ TEST_F(WordFiles, OpensByMode) {
         int error;
         std::int64_t words;
     } const cases[] = {
-        {WordMode::create, "ten bytes", EEXIST, 0},  {WordMode::create, "new", 0, 0},
-        {WordMode::existing, "ten bytes", 0, 2},     {WordMode::existing, "none", ENOENT, 0},
-        {WordMode::any, "ten bytes", 0, 2},          {WordMode::any, "newer", 0, 0},
-        {WordMode::temporary, "ten bytes", 0, 0},    {WordMode::read_only, "ten bytes", 0, 2},
-        {WordMode::read_only, "none", ENOENT, 0},    {WordMode::read_only, ".", EISDIR, 0},
-        {WordMode::temporary, "none/of", ENOENT, 0},
+        {WordMode::fresh, "ten bytes", EEXIST, 0}, {WordMode::fresh, "new", 0, 0},
+        {WordMode::old, "ten bytes", 0, 2},        {WordMode::old, "none", ENOENT, 0},
+        {WordMode::unknown, "ten bytes", 0, 2},    {WordMode::unknown, "newer", 0, 0},
+        {WordMode::scratch, "ten bytes", 0, 0},    {WordMode::read, "ten bytes", 0, 2},
+        {WordMode::read, "none", ENOENT, 0},       {WordMode::read, ".", EISDIR, 0},
+        {WordMode::scratch, "none/of", ENOENT, 0},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(testing::Message() << int(c.mode) << " " << c.name);
@@ -52,7 +52,7 @@ TEST_F(WordFiles, OpensByMode) {
 }
 
 TEST_F(WordFiles, MovesWordsBeyondTwoGigabytes) {
-    const WordFile file = WordOpen(WordMode::temporary, "scratch");
+    const WordFile file = WordOpen(WordMode::scratch, "scratch");
     EXPECT_TRUE(std::filesystem::is_empty("."));  // a crashed run leaves nothing
     std::vector<std::int32_t> data{1, -2, 3};
     const std::int64_t far = std::int64_t(1) << 30;
@@ -66,7 +66,7 @@ TEST_F(WordFiles, MovesWordsBeyondTwoGigabytes) {
 
 TEST_F(WordFiles, TellsWhatTheSystemRefused) {
     std::vector<std::int32_t> data(1);
-    const WordFile full = WordOpen(WordMode::existing, "/dev/full");
+    const WordFile full = WordOpen(WordMode::old, "/dev/full");
     const WordCount none = WordTransfer(full.handle, WordDirection::write, 0, data);
     EXPECT_EQ(none.words, -1);
     EXPECT_EQ(none.error, ENOSPC);
@@ -77,14 +77,14 @@ TEST_F(WordFiles, TellsWhatTheSystemRefused) {
 
 TEST_F(WordFiles, ReversesTheBytesOfForeignFiles) {
     write_file("foreign", "\1\2\3\4\5\6\7\10");
-    const WordFile file = WordOpen(WordMode::existing, "foreign");
+    const WordFile file = WordOpen(WordMode::old, "foreign");
     WordSetSwap(file.handle, true);
     std::vector<std::int32_t> words = read(file.handle, 0, 2);
     EXPECT_EQ(words, (std::vector<std::int32_t>{0x01020304, 0x05060708}));
     EXPECT_EQ(WordTransfer(file.handle, WordDirection::write, 0, words).words, -1);
     EXPECT_TRUE(WordClose(file.handle).status.done());
 
-    const WordFile again = WordOpen(WordMode::existing, "foreign");
+    const WordFile again = WordOpen(WordMode::old, "foreign");
     EXPECT_EQ(read(again.handle, 0, 1), std::vector<std::int32_t>{0x04030201});
     EXPECT_TRUE(WordClose(again.handle).status.done());
 }

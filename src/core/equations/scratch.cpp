@@ -20,7 +20,7 @@ ScratchFile& ScratchFile::operator=(ScratchFile&& other) noexcept {
 
 bool ScratchFile::open() {
     position_ = 0;
-    if (handle_ < 0) handle_ = platform::WordOpen(platform::WordMode::temporary, "SCRATCH").handle;
+    if (handle_ < 0) handle_ = platform::WordOpen(platform::WordMode::scratch, "SCRATCH").handle;
     return handle_ >= 0;
 }
 

@@ -11,9 +11,10 @@
 #include "frame/installation.h"
 #include "frame/texts.h"
 #include "platform/system.h"
-#include "platform/word_file.h"
 
 namespace datamanager {
+
+using platform::WordMode;
 
 namespace {
 
@@ -56,25 +57,25 @@ int open_status(int error) {
     }
 }
 
-std::string_view keyword(DirectOpen how) {
+std::string_view keyword(WordMode how) {
     switch (how) {
-        case DirectOpen::fresh:
+        case WordMode::fresh:
             return "NEW";
-        case DirectOpen::old:
+        case WordMode::old:
             return "OLD";
-        case DirectOpen::scratch:
+        case WordMode::scratch:
             return "SCRATCH";
-        case DirectOpen::read:
+        case WordMode::read:
             return "READ";
-        case DirectOpen::unknown:
+        case WordMode::unknown:
             break;
     }
     return "UNKNOWN";
 }
 
-std::string generated_name(DirectOpen how, int number) {
+std::string generated_name(WordMode how, int number) {
     char name[16];
-    std::snprintf(name, sizeof name, "%s%04d", how == DirectOpen::scratch ? "SCR" : "QDM", number % 10000);
+    std::snprintf(name, sizeof name, "%s%04d", how == WordMode::scratch ? "SCR" : "QDM", number % 10000);
     return name;
 }
 
@@ -112,22 +113,22 @@ Status write_words(DirectFile& file, std::int64_t at, const void* data, std::int
 
 bool is_out_of_space(int error) { return error == ENOSPC || error == EDQUOT || error == EFBIG; }
 
-Status ICAT00(DirectFile& file, DirectOpen how, const std::string& given_name, int number) {
-    const bool scratch = how == DirectOpen::scratch;
+Status ICAT00(DirectFile& file, WordMode how, const std::string& given_name, int number) {
+    const bool scratch = how == WordMode::scratch;
     std::string name = given_name.empty() ? generated_name(how, number) : given_name;
     if (scratch && name.find('/') == std::string::npos) name = frame::SCRDIR() + name;
 
-    if (how == DirectOpen::fresh)
+    if (how == WordMode::fresh)
         if (Status s = DAOP00(name); !s.done()) return s;
 
-    const auto opened = platform::WordOpen(platform::WordMode(int(how)), name);
+    const auto opened = platform::WordOpen(how, name);
     if (opened.handle < 0) {
         const Status status{open_status(opened.error)};
         report_fault(" *** ERROR ***, ICAT00 has detected CIO I/O  error:",
                      "     Direct access CIO OPEN failed, IOSTAT = " + std::to_string(status.code), opened.error);
         return status;
     }
-    file = {opened.handle, name, opened.words, how == DirectOpen::read};
+    file = {opened.handle, name, opened.words, how == WordMode::read};
 
     if (!scratch && name.size() > 4 && frame::UPCASE(name).ends_with(".KIZ") && has_other_byte_order(file)) {
         platform::WordSetSwap(file.handle, true);

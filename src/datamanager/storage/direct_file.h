@@ -8,6 +8,7 @@
 
 #include "base/status.h"
 #include "datamanager/storage/words.h"
+#include "platform/word_file.h"
 
 namespace datamanager {
 
@@ -19,8 +20,6 @@ inline constexpr std::int64_t max_file_words = 2'147'483'640;
 
 /// No room for the file to grow: disk full, quota or size limit.
 inline constexpr Status no_file_space{-7};
-
-enum class DirectOpen { fresh = 1, old = 2, unknown = 3, scratch = 5, read = 6 };
 
 struct DirectFile {
     int handle = -1;
@@ -34,11 +33,11 @@ struct DirectFile {
 
 /// Opens a file; without a name it gets one from `number`, SCR0007 or QDM0007. A new file leaves an older one of its
 /// name under ".bak". A results file (.KIZ) of the other byte order is recognised, and then only read.
-Status ICAT00(DirectFile& file, DirectOpen how, const std::string& name, int number);
+Status ICAT00(DirectFile& file, platform::WordMode how, const std::string& name, int number);
 
 /// The same for a file that may exist or not.
 inline Status ICAS00(DirectFile& file, const std::string& name, int number) {
-    return ICAT00(file, DirectOpen::unknown, name, number);
+    return ICAT00(file, platform::WordMode::unknown, name, number);
 }
 
 /// Writes words. Behind the end of the file, zeros fill up its last sector.

@@ -16,6 +16,8 @@
 
 namespace datamanager {
 
+using platform::WordMode;
+
 Layer layer;
 
 bool Layer::is_file(int number) const { return number >= 1 && number <= QDMPAR.NMDF; }
@@ -24,12 +26,12 @@ namespace {
 
 struct Keyword {
     std::string_view name;
-    DirectOpen how;
+    WordMode how;
 };
 constexpr Keyword keywords[] = {
-    {"NEW", DirectOpen::fresh},       {"OLD", DirectOpen::old},     {"ANY", DirectOpen::unknown},
-    {"UNKNOWN", DirectOpen::unknown}, {"RESTART", DirectOpen::old}, {"EXTEND", DirectOpen::old},
-    {"SCRATCH", DirectOpen::scratch}, {"READ", DirectOpen::read},
+    {"NEW", WordMode::fresh},       {"OLD", WordMode::old},     {"ANY", WordMode::unknown},
+    {"UNKNOWN", WordMode::unknown}, {"RESTART", WordMode::old}, {"EXTEND", WordMode::old},
+    {"SCRATCH", WordMode::scratch}, {"READ", WordMode::read},
 };
 
 std::string_view open_text(int status) {
@@ -143,9 +145,9 @@ Status open_file(int file, std::string& status, const std::string& name, int blo
     md.block = block;
     md.precision = std::max(QDMPAR.NIPRL, 1);
     md.nspi = QDMPAR.NSPI;
-    md.scratch = keyword->how == DirectOpen::scratch;
+    md.scratch = keyword->how == WordMode::scratch;
     if (Status s = ICAT00(md.disk, keyword->how, name, file); !s.done()) return s;
-    if (md.disk.swapped && keyword->how != DirectOpen::read)
+    if (md.disk.swapped && keyword->how != WordMode::read)
         frame::issue({"Only Reading is allowed from existing file " + md.disk.name}, {}, 2);
     layer.md[file] = md;
     if (!md.buffered()) {
@@ -161,7 +163,7 @@ Status open_file(int file, std::string& status, const std::string& name, int blo
     const Status read = read_header(file, with_account, results);
     if (read.done() && results)
         status = "RESULTS";
-    else if (read.done() && keyword->how != DirectOpen::read && layer.md[file].highest <= QDMPAR.NWR)
+    else if (read.done() && keyword->how != WordMode::read && layer.md[file].highest <= QDMPAR.NWR)
         status = "EMPTY";
     return read;
 }
