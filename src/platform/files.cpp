@@ -56,11 +56,11 @@ void remove_when_interrupted(std::vector<std::string> names) {
     ::sigprocmask(SIG_SETMASK, &before, nullptr);
 }
 
-bool keep_directory(bool wait) {
+bool keep_directory(Wait wait) {
     const int directory = ::open(".", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (directory < 0) return true;
     int status;
-    do status = ::flock(directory, wait ? LOCK_EX : LOCK_EX | LOCK_NB);
+    do status = ::flock(directory, wait == Wait::yes ? LOCK_EX : LOCK_EX | LOCK_NB);
     while (status != 0 && errno == EINTR);
     if (status == 0) {  // the lock lasts as long as the directory is open: to the end of the process
         kept_directory = directory;

@@ -1,4 +1,4 @@
-// What is done to whole files: rename, remove, copy.
+// What is done to whole files: rename, remove; and the lock on the working directory.
 #pragma once
 
 #include <string>
@@ -27,9 +27,10 @@ FileOutcome remove_file(const std::string& name);
 /// such list.
 void remove_when_interrupted(std::vector<std::string> names);
 
-/// Keeps the working directory from other runs until this process ends; false when another run keeps it. With `wait`
-/// that run's end is awaited. A file system that knows no such locks lets everyone in.
-bool keep_directory(bool wait);
+enum class Wait { no, yes };
+/// Locks the working directory until this process ends; false when another run has locked it, unless its end is
+/// awaited. A file system that knows no such locks lets everyone in.
+bool keep_directory(Wait wait);
 /// For a child process: the program that it becomes keeps the directory too, until it ends.
 void hand_on_directory();
 

@@ -63,7 +63,7 @@ TEST_F(Files, KeepTheirDirectoryUntilTheChildOfAKilledRunHasEnded) {
                "trap 'sleep 0.2; touch ended; exit' TERM; touch begun; for i in $(seq 500); do sleep 0.01; done");
     const pid_t run = ::fork();
     if (run == 0) {
-        keep_directory(true);
+        keep_directory(Wait::yes);
         const std::string script[] = {"child"};
         (void)run_and_wait("/bin/sh", script);
         ::_exit(0);
@@ -71,7 +71,7 @@ TEST_F(Files, KeepTheirDirectoryUntilTheChildOfAKilledRunHasEnded) {
     while (!exists("begun")) ::usleep(1000);
     ::kill(run, SIGKILL);
     EXPECT_EQ(::waitpid(run, nullptr, 0), run);
-    EXPECT_FALSE(keep_directory(false));
-    EXPECT_TRUE(keep_directory(true));
+    EXPECT_FALSE(keep_directory(Wait::no));
+    EXPECT_TRUE(keep_directory(Wait::yes));
     EXPECT_TRUE(exists("ended"));
 }

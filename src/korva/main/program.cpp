@@ -41,9 +41,9 @@ void read_dataset() {
 /// The work files that the three programs share have the same names in every run: two runs at once in one directory
 /// would take each other's results. The later one waits.
 void wait_for_other_runs() {
-    if (platform::keep_directory(false)) return;
+    if (platform::keep_directory(platform::Wait::no)) return;
     frame::ShowMessageBox(frame::Box::information, "Another run of KORVA works in this directory. Waiting for its end");
-    (void)platform::keep_directory(true);
+    (void)platform::keep_directory(platform::Wait::yes);
 }
 
 /// Prints an error of the special functions, lines and all, and ends the run.
