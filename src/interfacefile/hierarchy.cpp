@@ -54,14 +54,14 @@ std::optional<Placement> inverse(const Placement& placement) {
 Status CREHIR(Hierarchy& hierarchy, int parent, int ref, const SuperelementOutline& outline, int selection) {
     if (!outline.identified)
         return frame::refused({"ERROR FROM GREC73, IERR= $$$$$"}, {datamanager::condition::no_table});
-    for (int above = parent; ref != 1; above = hierarchy.all.at(above).parent) {
+    for (int above = parent; ref != top_reference; above = hierarchy.all.at(above).parent) {
         if (hierarchy.all.at(above).selection == selection) {
             MSGPUT("ERROR FROM CREHIR, SUPERELEMENT STANDS IN ITSELF:");
             MSGINT(1, outline.type);
             MSGUSE(-1);
             return Status{-1};
         }
-        if (above == 1) break;
+        if (above == top_reference) break;
     }
     Superelement s;
     s.type = outline.type;
@@ -93,14 +93,14 @@ Status KIFTRA(const Hierarchy& hierarchy, int ref, int stop, Placement& placemen
         placement = placement * *found->second.from_parent;
         ref = found->second.parent;
         if (ref == stop) return {};
-        if (ref == 1) return Status{-2};
+        if (ref == top_reference) return Status{-2};
     }
     return Status{-1};
 }
 
 Status KIFRST(Hierarchy& hierarchy, int ref) {
     Placement placement;
-    if (KIFTRA(hierarchy, ref, 1, placement).failed()) return Status{-1};
+    if (KIFTRA(hierarchy, ref, top_reference, placement).failed()) return Status{-1};
     hierarchy.all.at(ref).from_top = placement;
     return {};
 }
@@ -128,7 +128,7 @@ Status KIFGLS(const Hierarchy& hierarchy, int top, Levels levels, std::vector<in
 Status GESLST(const Hierarchy& hierarchy, int top, std::vector<int>& list) {
     list.clear();
     if (hierarchy.all.size() < 2) {
-        if (!hierarchy.all.empty()) list.push_back(1);
+        if (!hierarchy.all.empty()) list.push_back(top_reference);
         return {};
     }
     const int end = walk(hierarchy, top, [&list](int ref, const Superelement& s) {

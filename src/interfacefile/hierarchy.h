@@ -17,6 +17,8 @@
 
 namespace interfacefile {
 
+inline constexpr int top_reference = 1;
+
 /// turn * x + shift
 struct Placement {
     Mat3d turn = Mat3d::identity();
@@ -44,18 +46,18 @@ struct SuperelementOutline {
 
 struct Superelement {
     int type = 0;
-    int index = 0;           ///< among those of its type, from 1; 0: not told
-    int level = 0;           ///< 1: nodes and elements, above that superelements
-    int parent = 1;          ///< of the top: itself
-    std::vector<int> parts;  ///< references of those that it is made of; 0 for a place that is left empty
-    int selection = 0;       ///< of the model database: its records, which those of its type share; 0: not there
+    int index = 0;               ///< among those of its type, from 1; 0: not told
+    int level = 0;               ///< 1: nodes and elements, above that superelements
+    int parent = top_reference;  ///< of the top: itself
+    std::vector<int> parts;      ///< references of those that it is made of; 0 for a place that is left empty
+    int selection = 0;           ///< of the model database: its records, which those of its type share; 0: not there
     std::optional<Placement> from_parent;
     Placement from_top;
 };
 
 struct Hierarchy {
     std::map<int, Superelement> all;  ///< by reference
-    int next = 1;                     ///< the next free reference
+    int next = top_reference;         ///< the next free reference
     std::map<int, int> last_index;    ///< by type
 };
 

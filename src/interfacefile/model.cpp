@@ -42,7 +42,7 @@ struct Model {
     Placement to_global;  ///< from the coordinates of the current superelement
 };
 Model model;
-int load_case = 1;
+int load_case = sea_load_case;
 
 [[noreturn]] void stop(std::string_view routine, std::string_view text, int number) {
     MSGPUT(text);
@@ -156,7 +156,7 @@ Status GEOKIZ(std::string_view directory, int superelement, int database) {
     if (built.failed()) return frame::refused({"GEOKIZ: Error from KIFHIR, IERR = $$$$"}, {built.code});
     if (built.code != 1) return {};
     std::vector<int> list;
-    if (Status s = KIFGLS(model_database.hierarchy, 1, Levels::all, list); s.failed())
+    if (Status s = KIFGLS(model_database.hierarchy, top_reference, Levels::all, list); s.failed())
         return frame::refused({"GEOKIZ: Error from KIFGLS, IERR = $$$$"}, {s.code});
     list.erase(list.begin());
     if (Status s = KIFKIZ(source, list); s.failed())
@@ -167,8 +167,8 @@ Status GEOKIZ(std::string_view directory, int superelement, int database) {
 Status GEOSET(std::string_view title, int input, int output) {
     if (Status s = datamanager::SRES73(input, output); s.failed())
         return frame::refused({"GEOSET: Error from SRES73, IERR = $$$$"}, {s.code});
-    GEOSRF(1);
-    if (load_case == 1) GEODAT(title, 1);
+    GEOSRF(top_reference);
+    if (load_case == sea_load_case) GEODAT(title, top_reference);
     return {};
 }
 

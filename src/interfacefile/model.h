@@ -74,7 +74,9 @@ struct Node {
 Node GEONOD(int node);  ///< in global coordinates
 Node GEONDL(int node);  ///< in those of the superelement
 
-/// The load case whose surface loads mark faces: 1 those in the sea, as at the start, the others those of tanks.
+/// The load case that marks faces in the sea; each of the others marks those of a tank.
+inline constexpr int sea_load_case = 1;
+/// The load case whose marks GEOBEU reads; at the start that of the sea.
 int GEOLLC();
 void GEOLLC(int load_case);
 /// The marked faces of an element: the signed side of a shell, one decimal digit for each face of a solid. 0: none.

@@ -19,8 +19,6 @@ ModelDatabase model_database;
 
 namespace {
 
-constexpr int top = 1;
-
 /// A matrix that stands in a record column by column: three rotation columns and the shift.
 Placement placement_at(const real* matrix, int rows) {
     Placement placement;
@@ -133,7 +131,7 @@ Status KIFHIR(const ModelSource& source, int superelement) {
     std::map<int, Superelement>& all = model.hierarchy.all;
     if (KIFREH(source, superelement).failed()) return failure("ERROR FROM TRANSFERRING SUPERELEMENT", superelement);
     if (!all.empty()) return Status{1};
-    if (CREHIR(model.hierarchy, top, top, model.outlines[0], 1).failed())
+    if (CREHIR(model.hierarchy, top_reference, top_reference, model.outlines[0], 1).failed())
         return frame::refused({"ERROR CREATING TOP LEVEL HIERARCH CARD"});
     // What is entered here goes behind the others, and its parts are met in turn.
     for (const auto& [parent, above] : all) {
@@ -151,7 +149,7 @@ Status KIFHIR(const ModelSource& source, int superelement) {
         }
     }
     std::vector<int> list;
-    if (KIFGLS(model.hierarchy, top, Levels::all, list).failed()) return Status{-1};
+    if (KIFGLS(model.hierarchy, top_reference, Levels::all, list).failed()) return Status{-1};
     for (const int ref : list) KIFIND(model.hierarchy, ref);
     return {};
 }
@@ -159,12 +157,12 @@ Status KIFHIR(const ModelSource& source, int superelement) {
 Status KIFREH(const ModelSource& source, int superelement) {
     records::File file;
     std::string path;
-    if (IoStatus s = open(source, top, superelement, file, path); !s) return cannot_read(s, path);
+    if (IoStatus s = open(source, top_reference, superelement, file, path); !s) return cannot_read(s, path);
     ModelDatabase& model = model_database;
     int selection = 0;
     if (load(file, 0, selection).failed() || read_hierarchy(model.hierarchy).failed()) return Status{-1};
     model.selections[superelement > 0 ? superelement : model.outlines[0].type] = selection;
-    if (const auto found = model.hierarchy.all.find(top); found != model.hierarchy.all.end())
+    if (const auto found = model.hierarchy.all.find(top_reference); found != model.hierarchy.all.end())
         found->second.selection = selection;
     return read_loads(source, superelement, selection);
 }
@@ -217,7 +215,7 @@ IoStatus KIFFEM(std::string_view directory, std::string_view name, int number, r
 Status KIFRNM(int ref, int type, std::string& name) {
     if (ref < 1) return Status{-2};
     if (type < 1) return Status{-3};
-    name = "R" + JUSINT(type) + (ref == top ? "" : "H" + JUSINT(ref));
+    name = "R" + JUSINT(type) + (ref == top_reference ? "" : "H" + JUSINT(ref));
     return {};
 }
 

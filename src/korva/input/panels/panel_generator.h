@@ -3,18 +3,19 @@
 
 #include <optional>
 
+#include "interfacefile/model.h"
 #include "korva/input/panels/panel_model.h"
 
 namespace korva {
 
 /// Which liquid stands where. Lengths are over L, in the axes of the body.
 struct Liquid {
-    int load_case = 1;          ///< of the model: it marks the faces that the liquid touches
-    std::optional<real> level;  ///< of its surface; none: all marked faces are wet
+    int load_case = interfacefile::sea_load_case;  ///< of the model: it marks the faces that the liquid touches
+    std::optional<real> level;                     ///< of its surface; none: all marked faces are wet
     std::optional<real> bed;
     int isx = 0, isy = 0;  ///< 1: the model shows one side of x = 0, of y = 0
 
-    bool is_sea() const { return load_case == 1; }
+    bool is_sea() const { return load_case == interfacefile::sea_load_case; }
 };
 
 /// Adds the wet panels of the model that is in hand, in the axes of `body`. Errors are counted; without room for more

@@ -62,7 +62,7 @@ Status read_surface_model(std::vector<core::PanelVertices>& panels) {
     print_file().write("(A)", "     THE FOLLOWING INPUT INTERFACE FILE FOR THE SURFACE");
     print_file().write("(2A)", " MODEL IS READ:", RUNCOM.free_surface_file);
     if (GMX9K4(0, Model::free_surface).failed()) return frame::refused({"Called from subroutine ENVINF"});
-    interfacefile::GEOLLC(1);
+    interfacefile::GEOLLC(interfacefile::sea_load_case);
     for (int type = 1; type <= interfacefile::GEOCSE(); ++type) {
         const interfacefile::SuperelementType superelement = interfacefile::GEOSEL(type);
         for (int occurrence = 1; occurrence <= superelement.occurrences; ++occurrence) {
