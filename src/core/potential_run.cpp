@@ -47,13 +47,18 @@ bool allocate(DriftSolutions& drift, std::int64_t panels, std::int64_t points, s
         return c.K.try_resize(panels, columns) &&
                std::ranges::all_of(c.moving, [&](auto& m) { return m.try_resize(panels, columns); });
     };
+    const auto on_surface = [&](SurfaceSolutions& s, std::int64_t columns) {
+        return s.from_potentials.try_resize(points, columns) && s.potential.try_resize(points, columns) &&
+               s.curvature.try_resize(points, columns);
+    };
+    SurfaceSolutions& waves = drift.diffraction_surface;
     return changes(drift.radiation, radiation) && changes(drift.diffraction, diffraction) &&
            drift.turned.potential.try_resize(panels, diffraction) &&
            drift.turned.source.try_resize(panels, diffraction) &&
            drift.turned.velocity.try_resize(panels, 3 * diffraction) &&
-           drift.turned_K.try_resize(panels, diffraction) &&
-           std::ranges::all_of(drift.radiation_surface, [&](auto& m) { return m.try_resize(points, radiation); }) &&
-           std::ranges::all_of(drift.diffraction_surface, [&](auto& m) { return m.try_resize(points, diffraction); });
+           drift.turned_K.try_resize(panels, diffraction) && on_surface(drift.radiation_surface, radiation) &&
+           on_surface(waves, diffraction) && waves.turned.try_resize(points, diffraction) &&
+           waves.turned_curvature.try_resize(points, diffraction);
 }
 
 }  // namespace

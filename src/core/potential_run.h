@@ -83,16 +83,21 @@ struct PotentialChanges {
     std::array<Matrix<cplx>, 3> moving;  ///< 1U, 1V, 1O: with the slow velocity of the hull, by drift mode
 };
 
+/// Solutions on the panels in the free surface (rows), a column each.
+struct SurfaceSolutions {
+    Matrix<cplx> from_potentials;   ///< potential that those on the hull give
+    Matrix<cplx> potential;         ///< that the sources on the hull give, as all below
+    Matrix<cplx> turned;            ///< it differentiated with respect to the heading; of diffraction only
+    Matrix<cplx> curvature;         ///< its second vertical derivative
+    Matrix<cplx> turned_curvature;  ///< and that of `turned`; of diffraction only
+};
+
 /// What a period has with IWADD = 1 only.
 struct DriftSolutions {
     PotentialChanges radiation, diffraction;
     Solutions turned;       ///< diffraction differentiated with respect to the heading
     Matrix<cplx> turned_K;  ///< the potentials of these also with respect to K
-    /// On the panels in the free surface: the potential from those of the hull, then, from its sources, the potential
-    /// and its second vertical derivative. Those of diffraction from sources each have their derivative with the
-    /// heading behind them.
-    std::array<Matrix<cplx>, 3> radiation_surface;
-    std::array<Matrix<cplx>, 5> diffraction_surface;
+    SurfaceSolutions radiation_surface, diffraction_surface;
 };
 
 /// One period. Radiation has a column for each radiation solution, diffraction a column for each heading of each

@@ -496,8 +496,8 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
             }
             EXPECT_LT(apart, tolerance * most);
         };
-        expect_same(period.drift.radiation_surface[0], period.drift.radiation_surface[1], 0.1);
-        expect_same(period.drift.diffraction_surface[0], period.drift.diffraction_surface[1], 0.1);
+        for (const SurfaceSolutions* on : {&period.drift.radiation_surface, &period.drift.diffraction_surface})
+            expect_same(on->from_potentials, on->potential, 0.1);
 
         const SymmetryPlan& plan = f.run.plan;
         const real K = f.run.waves[0].K, step = f.run.waves[1].K - K;

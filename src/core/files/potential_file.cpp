@@ -366,13 +366,15 @@ IoStatus transfer_drift(Period& period, const PotentialRun& run, Transfer record
     if (run.radiation()) {
         status = transfer(period.radiation, true, record);
         changes(drift.radiation);
-        for (auto& array : drift.radiation_surface) next(array);
+        auto& surface = drift.radiation_surface;
+        next(surface.from_potentials, surface.potential, surface.curvature);
     }
     if (status && run.diffraction()) {
         status = transfer(period.diffraction, true, record);
         changes(drift.diffraction);
         next(drift.turned.velocity, drift.turned.potential, drift.turned.source, drift.turned_K);
-        for (auto& array : drift.diffraction_surface) next(array);
+        auto& surface = drift.diffraction_surface;
+        next(surface.from_potentials, surface.potential, surface.turned, surface.curvature, surface.turned_curvature);
     }
     return status;
 }

@@ -158,12 +158,12 @@ private:
             const std::vector<int>& partner = partner_[v];
             each_solution([&](int part, int, int column) {
                 problems.push_back({type(partner[part]), v, radiation_.moving[v] + column,
-                                    period_.drift.radiation_surface[0].col(column)});
+                                    period_.drift.radiation_surface.from_potentials.col(column)});
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
                 const std::int64_t from = heading_column(partner[part], h);
                 problems.push_back({type(part), v, diffraction_.moving[v] + column,
-                                    period_.drift.diffraction_surface[0].col(from)});
+                                    period_.drift.diffraction_surface.from_potentials.col(from)});
             });
         }
         std::ranges::stable_sort(problems, {}, &SurfaceProblem::type);
@@ -216,35 +216,44 @@ Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const Pe
 
 Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {
     constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
-    DriftSolutions& drift = period.drift;
+    enum Influence { value = 0, dipole = 1, curvature = 2, influences = 3 };  // what FSGRNI fills
+    SurfaceSolutions &radiation = period.drift.radiation_surface, &waves = period.drift.diffraction_surface;
     SumColumns results;
-    std::array<std::int64_t, 3> A;
-    std::array<std::int64_t, 5> D;
-    for (std::size_t k = 0; k < 3; ++k) A[k] = results.add(drift.radiation_surface[k]);
-    for (std::size_t k = 0; k < 5; ++k) D[k] = results.add(drift.diffraction_surface[k]);
+    struct Columns {
+        std::int64_t from_potentials, potential, turned, curvature, turned_curvature;
+    };
+    const auto place = [&results](SurfaceSolutions& s) {
+        return Columns{results.add(s.from_potentials), results.add(s.potential), results.add(s.turned),
+                       results.add(s.curvature), results.add(s.turned_curvature)};
+    };
+    const Columns A = place(radiation), D = place(waves);
 
     const auto panels = std::int64_t(run.panels.size()), headings = std::int64_t(run.headings.size());
-    PanelSums hull(3, panels, run.plan.images, results.columns());
+    PanelSums hull(influences, panels, run.plan.images, results.columns());
     std::vector<Vec3> points;
     for (const Panel& panel : run.drift.surface) points.push_back({{panel.centre[0], panel.centre[1], 0}});
-    for (Matrix<cplx>& values : drift.radiation_surface) std::ranges::fill(values.values(), cplx());
+    for (Matrix<cplx>* values : {&radiation.from_potentials, &radiation.potential, &radiation.curvature})
+        std::ranges::fill(values->values(), cplx());
     for (std::size_t k = 0; k < run.plan.parts.size(); ++k) {
         const SymmetryPart& part = run.plan.parts[k];
         if (run.radiation())
             for (const int mode : part.modes)
                 for (std::int64_t j = 0, c = run.plan.solution[mode]; j < panels; ++j) {
-                    hull.add(0, j, A[0] + c, part.type, share * run.normals(mode, j));
-                    hull.add(1, j, A[0] + c, part.type, -share * period.radiation.potential(j, c));
-                    hull.add(0, j, A[1] + c, part.type, period.radiation.source(j, c));
-                    hull.add(2, j, A[2] + c, part.type, period.radiation.source(j, c));
+                    const cplx source = period.radiation.source(j, c);
+                    hull.add(value, j, A.from_potentials + c, part.type, share * run.normals(mode, j));
+                    hull.add(dipole, j, A.from_potentials + c, part.type, -share * period.radiation.potential(j, c));
+                    hull.add(value, j, A.potential + c, part.type, source);
+                    hull.add(curvature, j, A.curvature + c, part.type, source);
                 }
         for (std::int64_t h = 0; run.diffraction() && h < headings; ++h) {
             const std::int64_t c = h + std::int64_t(k) * run.heading_columns();
             for (std::int64_t j = 0; j < panels; ++j) {
-                const cplx source = period.diffraction.source(j, c), turned = drift.turned.source(j, c);
-                hull.add(1, j, D[0] + c, part.type, -share * period.diffraction.potential(j, c));
-                hull.add(0, j, D[1] + c, part.type, source), hull.add(0, j, D[2] + c, part.type, turned);
-                hull.add(2, j, D[3] + c, part.type, source), hull.add(2, j, D[4] + c, part.type, turned);
+                const cplx source = period.diffraction.source(j, c), turned = period.drift.turned.source(j, c);
+                hull.add(dipole, j, D.from_potentials + c, part.type, -share * period.diffraction.potential(j, c));
+                hull.add(value, j, D.potential + c, part.type, source);
+                hull.add(value, j, D.turned + c, part.type, turned);
+                hull.add(curvature, j, D.curvature + c, part.type, source);
+                hull.add(curvature, j, D.turned_curvature + c, part.type, turned);
             }
             for (std::size_t i = 0; i < points.size(); ++i) {
                 const IncidentDerivatives at = INCDER(wave, run.headings[h], points[i]);
@@ -252,8 +261,9 @@ Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth
                 for (const int component : part.components)
                     phi += at.phi[component - 1], turned += at.phi_heading[component - 1];
                 const real k2 = wave.k0 * wave.k0;
-                const std::array incident{phi, phi, turned, k2 * phi, k2 * turned};
-                for (std::size_t d = 0; d < 5; ++d) drift.diffraction_surface[d](std::int64_t(i), c) = incident[d];
+                const auto row = std::int64_t(i);
+                waves.from_potentials(row, c) = waves.potential(row, c) = phi, waves.turned(row, c) = turned;
+                waves.curvature(row, c) = k2 * phi, waves.turned_curvature(row, c) = k2 * turned;
             }
         }
     }

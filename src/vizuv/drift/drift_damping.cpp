@@ -311,16 +311,16 @@ private:
                     const int c = model_.plan.solution[mode];
                     const cplxd x = E * K * cplxd(motions_.value(c, heading)),
                                 x2 = E * K * cplxd(motions_.heading(c, heading));
-                    const cplxd phi(changes.radiation_surface[1](panel, c)),
-                        bend(changes.radiation_surface[2](panel, c));
+                    const cplxd phi(changes.radiation_surface.potential(panel, c)),
+                        bend(changes.radiation_surface.curvature(panel, c));
                     here.phi += x * phi, here.phi2 += x2 * phi, here.bend += x * bend, here.bend2 += x2 * bend;
                 }
             if (!model_.diffraction()) continue;
-            const auto wave = [&](std::size_t d) {
-                return E * cplxd(changes.diffraction_surface[d](panel,
-                                                                heading + std::int64_t(k) * model_.heading_columns()));
-            };
-            here.phi += wave(1), here.phi2 += wave(2), here.bend += wave(3), here.bend2 += wave(4);
+            const core::SurfaceSolutions& waves = changes.diffraction_surface;
+            const std::int64_t c = heading + std::int64_t(k) * model_.heading_columns();
+            here.phi += E * cplxd(waves.potential(panel, c)), here.phi2 += E * cplxd(waves.turned(panel, c));
+            here.bend += E * cplxd(waves.curvature(panel, c));
+            here.bend2 += E * cplxd(waves.turned_curvature(panel, c));
         }
         return here;
     }

@@ -105,11 +105,12 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
                         for (const int mode : model_.plan.parts[k].modes) {
                             const int s = model_.plan.solution[mode];
                             sums.radiation(5 + std::int64_t(m), s) +=
-                                T * cplxd(period_.drift.radiation_surface[0](j, s));
+                                T * cplxd(period_.drift.radiation_surface.from_potentials(j, s));
                         }
                     for (std::int64_t h = 0; h < headings; ++h)
                         sums.diffraction(8 + std::int64_t(m), h) +=
-                            T * cplxd(period_.drift.diffraction_surface[0](j, h + std::int64_t(k) * headings));
+                            T *
+                            cplxd(period_.drift.diffraction_surface.from_potentials(j, h + std::int64_t(k) * headings));
                 }
         }
 }
