@@ -98,12 +98,12 @@ private:
 
         DriftValues motions;
         motions.value = PERSET(model_, options_, int(run_.headings.size()));
-        motions.heading.resize(motions.value.rows(), motions.value.cols());
+        motions.turned.resize(motions.value.rows(), motions.value.cols());
         for (Matrix<cplx>& m : motions.moving) m.resize(motions.value.rows(), motions.value.cols());
-        const std::vector<core::EquationMatrices> hull = drifting_equations(run_, wave, added);
+        const std::vector<core::EquationMatrices> equations = drifting_equations(run_, wave, added);
         if (options_[Option::motion] > 0 && !run_.headings.empty()) {
             const DriftValues& forces = options_[Option::motion] == 1 ? haskind : direct;
-            if (!MOTWDD(run_, wave, hull, added, changes, forces, motions).done())
+            if (!MOTWDD(run_, wave, equations, added, changes, forces, motions).done())
                 return core::failure("Singular equations of motion, period number I=", number);
             if (source_ == MotionSource::korva) {
                 const Status status =
@@ -114,7 +114,7 @@ private:
         }
         if (const Status status = compute_moving_flow(wave, motions); !status.done()) return status;
         if (options_[Option::momentum_drift] > 0) {
-            const DriftDamping drift = drift_damping(run_, wave, solutions_, hull, motions);
+            const DriftDamping drift = drift_damping(run_, wave, solutions_, equations, motions);
             OUTDRF(run_, wave, Option::momentum_drift, drift.drift, &drift);
         }
         return {};

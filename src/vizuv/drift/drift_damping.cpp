@@ -19,10 +19,10 @@ constexpr double pi = std::numbers::pi;
 class DriftSums {
 public:
     DriftSums(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
-              std::span<const core::EquationMatrices> hull, const DriftValues& motions)
+              std::span<const core::EquationMatrices> equations, const DriftValues& motions)
         : model_(run.model),
           period_(period),
-          hull_(hull),
+          equations_(equations),
           motions_(motions),
           waves_(model_, wave, period),
           headings_(result_columns(model_.headings)),
@@ -61,11 +61,11 @@ public:
     }
 
 private:
-    /// Calls `add` with the headings of each pair in both orders, and takes its terms into the pair.
     struct Terms {
         std::array<cplxd, 3> drift{};
         std::array<cplxd, 9> damping{};
     };
+    /// Calls `add` with the headings of each pair in both orders, and takes its terms into the pair.
     template <class Add>
     void each_pair(Add add) {
         for (std::size_t p = 0; p < pairs_.size(); ++p) {
@@ -91,7 +91,7 @@ private:
         for (int m = 0; m < directions; ++m) add_direction(2 * pi * m / directions, 2 * pi / directions);
         if (!model_.diffraction()) return;
         for (int x = 0; x < int(headings_.size()); ++x) {
-            const Matrix<cplxd> A = waves_.WDKOCH(cosine(x), sine(x), motions_);
+            const std::vector<KochinChanges> A = waves_.WDKOCH(cosine(x), sine(x), motions_);
             add_incident(x, A);
         }
     }
@@ -99,87 +99,87 @@ private:
     /// Adds the waves towards `angle`, which stand for the share `w` of the circle.
     void add_direction(double angle, double w) {
         const double ct = std::cos(angle), st = std::sin(angle);
-        const Matrix<cplxd> T = waves_.WDKOCH(ct, st, motions_);
+        const std::vector<KochinChanges> T = waves_.WDKOCH(ct, st, motions_);
         each_pair([&](int a, int c, Terms& to) {
-            const cplxd *Aa = &T(0, a), *A = &T(0, c);
-            to.drift[0] = -w * k0 * S / (4 * K) * ct * Aa[0] * std::conj(A[0]);
-            to.drift[1] = -w * k0 * S / (4 * K) * st * Aa[0] * std::conj(A[0]);
-            to.drift[2] = -I * (w / 4) * S / K * Aa[1] * std::conj(A[0]);
+            const KochinChanges &Aa = T[a], &A = T[c];
+            to.drift[0] = -w * k0 * S / (4 * K) * ct * Aa.value * std::conj(A.value);
+            to.drift[1] = -w * k0 * S / (4 * K) * st * Aa.value * std::conj(A.value);
+            to.drift[2] = -I * (w / 4) * S / K * Aa.t * std::conj(A.value);
             const auto group = [&](std::size_t at, double t, double own, double other, cplxd moving) {
-                const cplxd X = moving + k0 * (t - own) * A[5], Y = (2 * t - own) * A[0] + X, Z = (other - own) * A[1];
-                const cplxd G = w / 2 * k0 / K * Aa[0];
+                const cplxd X = moving + k0 * (t - own) * A.K, Y = (2 * t - own) * A.value + X, Z = (other - own) * A.t;
+                const cplxd G = w / 2 * k0 / K * Aa.value;
                 to.damping[at] = G * std::conj(ct * Y - st * Z);
                 to.damping[at + 1] = G * std::conj(st * Y + ct * Z);
-                to.damping[at + 2] = I * (w / 2) / K * Aa[1] * std::conj(X);
+                to.damping[at + 2] = I * (w / 2) / K * Aa.t * std::conj(X);
                 return X;
             };
-            const cplxd X = group(0, ct, cosine(c), cosine(a), A[8]), Y = group(3, st, sine(c), sine(a), A[9]);
-            const cplxd V = I * (A[6] + A[7]) + A[10] / K, W = 2. * I * (A[3] + A[4]);
-            to.damping[6] = w / 2 * Aa[0] * std::conj(k0 * ct * V - st * W);
-            to.damping[7] = w / 2 * Aa[0] * std::conj(k0 * st * V + ct * W);
-            to.damping[8] = I * (w / 2) * (Aa[1] + Aa[2]) * std::conj(V);
+            const cplxd X = group(0, ct, cosine(c), cosine(a), A.U), Y = group(3, st, sine(c), sine(a), A.V);
+            const cplxd V = I * (A.tK + A.hK) + A.O / K, W = 2. * I * (A.tt + A.th);
+            to.damping[6] = w / 2 * Aa.value * std::conj(k0 * ct * V - st * W);
+            to.damping[7] = w / 2 * Aa.value * std::conj(k0 * st * V + ct * W);
+            to.damping[8] = I * (w / 2) * (Aa.t + Aa.h) * std::conj(V);
             if (a != c) return;
-            energy_(0, a) += w * 0.5 * std::norm(A[0]);
-            energy_(1, a) += w / S * std::real(std::conj(A[0]) * (ct * A[0] + X));
-            energy_(2, a) += w / S * std::real(std::conj(A[0]) * (st * A[0] + Y));
-            energy_(3, a) -= w * K / S * std::real(std::conj(A[0]) * (I * A[6] + A[10] / K));
+            energy_(0, a) += w * 0.5 * std::norm(A.value);
+            energy_(1, a) += w / S * std::real(std::conj(A.value) * (ct * A.value + X));
+            energy_(2, a) += w / S * std::real(std::conj(A.value) * (st * A.value + Y));
+            energy_(3, a) -= w * K / S * std::real(std::conj(A.value) * (I * A.tK + A.O / K));
         });
     }
 
     /// What the waves towards heading `x` take from the incident wave of that heading.
-    void add_incident(int x, const Matrix<cplxd>& T) {
+    void add_incident(int x, const std::vector<KochinChanges>& T) {
         const cplxd F = std::sqrt(2 * pi / k0) * std::exp(I * (pi / 4)), H = 0.5 / K * k0 * F, J = I * 0.5 / K * F;
         const double cx = cosine(x), sx = sine(x);
         each_pair([&](int from, int y, Terms& to) {
             if (from != x) return;
-            const cplxd* A = &T(0, y);
-            to.drift[0] = -0.5 / K * S * k0 * cx * F * std::conj(A[0]);
-            to.drift[1] = -0.5 / K * S * k0 * sx * F * std::conj(A[0]);
-            to.drift[2] = J * S * std::conj(A[1]);
+            const KochinChanges& A = T[y];
+            to.drift[0] = -0.5 / K * S * k0 * cx * F * std::conj(A.value);
+            to.drift[1] = -0.5 / K * S * k0 * sx * F * std::conj(A.value);
+            to.drift[2] = J * S * std::conj(A.t);
             const auto group = [&](std::size_t at, double apart, cplxd moving, cplxd moment) {
-                const cplxd X = moving + k0 * apart * A[5], Z = 2 * apart * A[1];
+                const cplxd X = moving + k0 * apart * A.K, Z = 2 * apart * A.t;
                 to.damping[at] = H * std::conj(cx * X - sx * Z);
                 to.damping[at + 1] = H * std::conj(sx * X + cx * Z);
                 to.damping[at + 2] = -J * std::conj(moment);
             };
-            group(0, cx - cosine(y), A[8], A[11] - k0 * sx * A[5] - 2 * cx * A[1]);
-            group(3, sx - sine(y), A[9], A[12] + k0 * cx * A[5] - 2 * sx * A[1]);
-            const cplxd V = I * (A[6] + A[7]) + A[10] / K, W = 2. * I * (A[3] + A[4]);
+            group(0, cx - cosine(y), A.U, A.tU - k0 * sx * A.K - 2 * cx * A.t);
+            group(3, sx - sine(y), A.V, A.tV + k0 * cx * A.K - 2 * sx * A.t);
+            const cplxd V = I * (A.tK + A.hK) + A.O / K, W = 2. * I * (A.tt + A.th);
             to.damping[6] = 0.5 * F * std::conj(k0 * cx * V - sx * W);
             to.damping[7] = 0.5 * F * std::conj(k0 * sx * V + cx * W);
             if (y != x) return;
-            const double still = std::real(F * std::conj(A[0]));
+            const double still = std::real(F * std::conj(A.value));
             energy_(0, x) += still;
-            energy_(1, x) += std::real(F * std::conj(A[8])) / S - cx * k0 * energy_(0, x) / K;
-            energy_(2, x) += std::real(F * std::conj(A[9])) / S - sx * k0 * energy_(0, x) / K;
+            energy_(1, x) += std::real(F * std::conj(A.U)) / S - cx * k0 * energy_(0, x) / K;
+            energy_(2, x) += std::real(F * std::conj(A.V)) / S - sx * k0 * energy_(0, x) / K;
             energy_(3, x) +=
                 K / S *
-                (std::imag(std::conj(F) * A[1]) * (S2 / S - 1 / k0) - std::real(F * std::conj(I * A[6] + A[10] / K)));
+                (std::imag(std::conj(F) * A.t) * (S2 / S - 1 / k0) - std::real(F * std::conj(I * A.tK + A.O / K)));
         });
     }
 
-    /// The terms that hull and free surface have alike: products for surge (Q1, R0) and sway (Q2, Q3), the second of
-    /// each with the changes of a factor with the heading.
-    void add_quadratic(int a, int c, cplxd Q1, cplxd Q2, cplxd R0, cplxd Q3, Terms& to) const {
+    /// The terms that hull and free surface have alike. Q are products for surge and sway, R their change when both
+    /// headings turn.
+    void add_quadratic(int a, int c, const std::array<cplxd, 2>& Q, const std::array<cplxd, 2>& R, Terms& to) const {
         const double Dc = (cosine(a) - cosine(c)) * k0, Ds = (sine(a) - sine(c)) * k0;
-        to.damping[0] += Q1 * Dc / K, to.damping[1] += Q2 * Dc / K, to.damping[2] += I * Q2 / K;
-        to.damping[3] += Q1 * Ds / K, to.damping[4] += Q2 * Ds / K, to.damping[5] -= I * Q1 / K;
-        to.damping[6] -= I * (Q2 + R0), to.damping[7] -= I * (Q3 - Q1);
+        to.damping[0] += Q[0] * Dc / K, to.damping[1] += Q[1] * Dc / K, to.damping[2] += I * Q[1] / K;
+        to.damping[3] += Q[0] * Ds / K, to.damping[4] += Q[1] * Ds / K, to.damping[5] -= I * Q[0] / K;
+        to.damping[6] -= I * (Q[1] + R[0]), to.damping[7] -= I * (R[1] - Q[0]);
     }
 
     /// The side of a panel that lies in the waterline: how far the water climbs it in each mode, and what its length
     /// weighs in surge and sway. All is 0 where a panel has none.
-    struct WaterlineSide {
+    struct SideTerms {
         std::array<double, 6> rise{};
         std::array<double, 2> weight{};
     };
-    std::vector<WaterlineSide> waterline_sides() const {
-        std::vector<WaterlineSide> sides(model_.panels.size());
+    std::vector<SideTerms> waterline_sides() const {
+        std::vector<SideTerms> sides(model_.panels.size());
         for (std::int64_t s = 0; const core::WaterlineSide& side : model_.bodies[0].waterline) {
             const core::Panel& panel = model_.panels[side.panel];
             const Vec3d n = as<double>(panel.normal()), at = as<double>(panel.centre);
             const double upright = std::sqrt(std::max(1e-6, 1 - n[2] * n[2]));
-            WaterlineSide& here = sides[side.panel];
+            SideTerms& here = sides[side.panel];
             here.rise = {n[0], n[1], n[2], at[1] * n[2], -at[0] * n[2], at[0] * n[1] - at[1] * n[0]};
             for (double& rise : here.rise) rise /= upright;
             for (int m = 0; m < 2; ++m)
@@ -196,7 +196,7 @@ private:
         cplxd rise, rise2;        ///< of the water along the waterline
         std::array<cplxd, 3> v{}, v2{};
     };
-    HullPlace hull_place(std::int64_t panel, const WaterlineSide& side, int code, std::int64_t heading) const {
+    HullPlace hull_place(std::int64_t panel, const SideTerms& side, int code, std::int64_t heading) const {
         const core::DriftSolutions& changes = period_.drift;
         HullPlace here;
         for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
@@ -204,7 +204,7 @@ private:
             const double E = core::image_sign(part.type, code);
             for (const int mode : part.modes) {
                 const int c = model_.plan.solution[mode];
-                const cplxd x = E * cplxd(motions_.value(c, heading)), x2 = E * cplxd(motions_.heading(c, heading));
+                const cplxd x = E * cplxd(motions_.value(c, heading)), x2 = E * cplxd(motions_.turned(c, heading));
                 const cplxd phi(period_.radiation.potential(panel, c));
                 const double n = model_.normals(mode, panel), rise = side.rise[mode];
                 here.phi += K * x * phi, here.phi2 += K * x2 * phi;
@@ -231,10 +231,11 @@ private:
     }
 
     void DRWDD2() {
-        const std::vector<WaterlineSide> sides = waterline_sides();
+        const std::vector<SideTerms> sides = waterline_sides();
+        const Matrix<real>& flow = model_.drift.hull_velocity;
         std::vector<HullPlace> places(headings_.size());
         for (std::int64_t j = 0; j < std::int64_t(model_.panels.size()); ++j) {
-            const WaterlineSide& side = sides[j];
+            const SideTerms& side = sides[j];
             const double area = model_.panels[j].area();
             for (const int code : model_.plan.images) {
                 const core::Mirror mirror(code);
@@ -247,50 +248,42 @@ private:
                     const HullPlace &A = places[a], &C = places[c];
                     std::array<cplxd, 2> Q, R;
                     for (std::size_t m = 0; m < 2; ++m) {
-                        const cplxd v = carried_by_flow(j, m, C.v), v2 = carried_by_flow(j, m, C.v2);
+                        const cplxd v = carried(flow, j, int(m), C.v), v2 = carried(flow, j, int(m), C.v2);
                         const double sign = 0.5 * (m == 0 ? mirror.x : mirror.y), w = side.weight[m];
                         Q[m] = sign * (area * A.normal * std::conj(v) - w * A.rise * std::conj(C.phi));
                         R[m] = sign * (area * (A.normal2 * std::conj(v) + A.normal * std::conj(v2)) -
                                        w * (A.rise2 * std::conj(C.phi) + A.rise * std::conj(C.phi2)));
                     }
-                    add_quadratic(a, c, Q[0], Q[1], R[0], R[1], to);
+                    add_quadratic(a, c, Q, R, to);
                 });
             }
         }
         add_motions();
     }
 
-    /// A velocity at the hull, carried along by the steady flow of surge or sway.
-    cplxd carried_by_flow(std::int64_t panel, std::size_t mode, const std::array<cplxd, 3>& v) const {
-        cplxd sum;
-        for (std::size_t i = 0; i < 3; ++i)
-            sum += double(model_.drift.hull_velocity(panel, std::int64_t(3 * mode + i))) * v[i];
-        return sum;
-    }
-
     /// The forces that the moving mass and its springs bring.
     void add_motions() {
         const core::SymmetryPlan& plan = model_.plan;
         const double time = period_time_ / (2 * pi);
-        const Fixed<double, 6, 6> carried = carried_mass(hull_[0].mass);  // headings share the mass
+        const Fixed<double, 6, 6> G = carried_mass(equations_[0].mass);  // headings share the mass
         for (int i = 0; i < plan.solutions(); ++i)
             for (int j = 0; j < plan.solutions(); ++j) {
                 const int di = plan.mode[i], dj = plan.mode[j];
                 const auto x = [&](int row, int h) { return cplxd(motions_.value(row, h)); };
-                const auto x2 = [&](int row, int h) { return cplxd(motions_.heading(row, h)); };
+                const auto x2 = [&](int row, int h) { return cplxd(motions_.turned(row, h)); };
                 const auto x3 = [&](int row, int h) { return cplxd(motions_.moving[2](row, h)); };
                 each_pair([&](int p, int q, Terms& to) {
                     const auto mean = [&](const Matrix<double> core::EquationMatrices::*m) {
-                        return 0.5 * ((hull_[p].*m)(di, dj) + (hull_[q].*m)(di, dj));
+                        return 0.5 * ((equations_[p].*m)(di, dj) + (equations_[q].*m)(di, dj));
                     };
                     const cplxd Y = -I * mean(&core::EquationMatrices::damping) * time,
                                 Z = mean(&core::EquationMatrices::stiffness) - K * Y;
                     const cplxd P1 = x(j, p) * std::conj(x2(i, q)), P2 = x2(j, p) * std::conj(x2(i, q)),
                                 P3 = x2(j, p) * std::conj(x3(i, q)) - x3(j, p) * std::conj(x2(i, q));
-                    to.damping[8] += 0.5 * (Y * I * K * P2 + Z * P3) - I * K * carried(di, dj) * P1;
+                    to.damping[8] += 0.5 * (Y * I * K * P2 + Z * P3) - I * K * G(di, dj) * P1;
                 });
                 for (int h = 0; h < int(headings_.size()); ++h)
-                    energy_(3, h) += (K * K * hull_[h].mass(di, dj) + K * hull_[h].stiffness(di, dj)) / S *
+                    energy_(3, h) += (K * K * equations_[h].mass(di, dj) + K * equations_[h].stiffness(di, dj)) / S *
                                      std::real(x(j, h) * std::conj(x2(i, h)));
             }
     }
@@ -310,7 +303,7 @@ private:
                 for (const int mode : part.modes) {
                     const int c = model_.plan.solution[mode];
                     const cplxd x = E * K * cplxd(motions_.value(c, heading)),
-                                x2 = E * K * cplxd(motions_.heading(c, heading));
+                                x2 = E * K * cplxd(motions_.turned(c, heading));
                     const cplxd phi(changes.radiation_surface.potential(panel, c)),
                         bend(changes.radiation_surface.curvature(panel, c));
                     here.phi += x * phi, here.phi2 += x2 * phi, here.bend += x * bend, here.bend2 += x2 * bend;
@@ -338,14 +331,14 @@ private:
                     const SurfacePlace &A = places[a], &C = places[c];
                     const cplxd B1 = A.phi * std::conj(C.bend),
                                 B2 = A.phi2 * std::conj(C.bend) + A.phi * std::conj(C.bend2);
-                    add_quadratic(a, c, x * B1, y * B1, x * B2, y * B2, to);
+                    add_quadratic(a, c, {x * B1, y * B1}, {x * B2, y * B2}, to);
                 });
             }
     }
 
     const core::PotentialRun& model_;
     const core::PeriodSolutions& period_;
-    const std::span<const core::EquationMatrices> hull_;
+    const std::span<const core::EquationMatrices> equations_;
     const DriftValues& motions_;
     const DriftWaves waves_;
     std::vector<core::Heading> headings_;
@@ -358,8 +351,8 @@ private:
 }  // namespace
 
 DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
-                           std::span<const core::EquationMatrices> hull, const DriftValues& motions) {
-    return DriftSums(run, wave, period, hull, motions).all();
+                           std::span<const core::EquationMatrices> equations, const DriftValues& motions) {
+    return DriftSums(run, wave, period, equations, motions).all();
 }
 
 }  // namespace vizuv

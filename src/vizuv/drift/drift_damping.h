@@ -15,8 +15,8 @@ struct DriftDamping {
     Matrix<real> energy;   ///< what flows out: W0 at rest, W1U, W1V and W1O with each velocity; 0 where all is right
 };
 
-/// `hull` has the equations of `motions` for each heading.
+/// `equations` are those that `motions` solve, for each heading.
 DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
-                           std::span<const core::EquationMatrices> hull, const DriftValues& motions);
+                           std::span<const core::EquationMatrices> equations, const DriftValues& motions);
 
 }  // namespace vizuv

@@ -12,10 +12,10 @@ namespace {
 
 constexpr cplxd I{0, 1};
 
-/// The Green function far away towards a direction, and its derivatives: n along the normal of the source, t with the
-/// direction, v with the deep-water wave number.
+/// The Green function far away towards a direction, without its factor exp(-i k r) / sqrt(r), and its derivatives: n
+/// along the normal of the source, t with the direction, K with the deep-water wave number.
 struct FarGreen {
-    cplxd G, n, t, v, nt, nv, tt, ntt, tv, ntv;
+    cplxd G, n, t, K, nt, nK, tt, ntt, tK, ntK;
     Vec3cd gradient, gradient_t;
 };
 
@@ -38,19 +38,12 @@ FarGreen FFGRN2(double k, const core::Dispersion& d, double c, double s, const V
     g.tt = I * k * (-u * g.G + v * g.t);
     g.nt = I * k * (across * g.G + v * g.n);
     g.ntt = I * k * (-along * g.G + across * g.t + v * g.nt - u * g.n);
-    g.v = G_k / R, g.nv = n_k / R;
-    g.tv = I * v * (g.G + k * G_k) / R;
-    g.ntv = I * (across * (g.G + k * G_k) + v * (g.n + k * n_k)) / R;
+    g.K = G_k / R, g.nK = n_k / R;
+    g.tK = I * v * (g.G + k * G_k) / R;
+    g.ntK = I * (across * (g.G + k * G_k) + v * (g.n + k * n_k)) / R;
     g.gradient = {{I * k * c * g.G, I * k * s * g.G, z}};
     g.gradient_t = {{I * k * c * g.t - g.gradient[1], I * k * s * g.t + g.gradient[0], I * k * v * z}};
     return g;
-}
-
-template <class Values>
-cplxd carried(const Matrix<real>& velocity, std::int64_t row, int mode, int components, const Values& gradient) {
-    cplxd sum;
-    for (int x = 0; x < components; ++x) sum += double(velocity(row, components * mode + x)) * gradient[x];
-    return sum;
 }
 
 }  // namespace
@@ -82,7 +75,7 @@ DriftWaves::DriftWaves(const core::PotentialRun& model, const core::Wave& wave, 
 
 void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
     const core::DriftFlow& flow = model_.drift;
-    const std::int64_t headings = sums.diffraction.cols();
+    const std::size_t headings = sums.diffraction.size();
     for (const Point& point : surface_)
         for (const int code : model_.plan.images) {
             const core::Mirror mirror(code);
@@ -91,26 +84,31 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
             const std::int64_t j = point.panel;
             const auto value = [&](int mode, const Vec3cd& gradient, cplxd G) {
                 return point.weight *
-                       (2. * carried(flow.velocity, j, mode, 2, gradient) - double(flow.curvature(j, mode)) * G);
+                       (2. * carried(flow.velocity, j, mode, gradient) - double(flow.curvature(j, mode)) * G);
             };
-            const std::array<cplxd, 5> A{I * value(0, g.gradient, g.G), I * value(1, g.gradient, g.G),
-                                         I * double(wave_.K) * value(2, g.gradient, g.G),
-                                         I * value(0, g.gradient_t, g.t), I * value(1, g.gradient_t, g.t)};
-            constexpr std::array<std::size_t, 5> partner{0, 1, 2, 1, 0};
+            struct Term {
+                cplxd KochinChanges::*change;
+                std::size_t partner;
+                cplxd value;
+            };
+            const std::array<Term, 5> terms{{{&KochinChanges::U, 0, I * value(0, g.gradient, g.G)},
+                                             {&KochinChanges::V, 1, I * value(1, g.gradient, g.G)},
+                                             {&KochinChanges::O, 2, I * double(wave_.K) * value(2, g.gradient, g.G)},
+                                             {&KochinChanges::tU, 1, I * value(0, g.gradient_t, g.t)},
+                                             {&KochinChanges::tV, 0, I * value(1, g.gradient_t, g.t)}}};
             for (std::size_t k = 0; k < model_.plan.parts.size(); ++k)
-                for (std::size_t m = 0; m < 5; ++m) {
-                    const int type = model_.plan.parts[partner_[partner[m]][k]].type;
-                    const cplxd T = double(core::image_sign(type, code)) * A[m];
-                    if (sums.radiation.cols() > 0)
+                for (const Term& term : terms) {
+                    const int type = model_.plan.parts[partner_[term.partner][k]].type;
+                    const cplxd T = double(core::image_sign(type, code)) * term.value;
+                    if (!sums.radiation.empty())
                         for (const int mode : model_.plan.parts[k].modes) {
                             const int s = model_.plan.solution[mode];
-                            sums.radiation(5 + std::int64_t(m), s) +=
+                            sums.radiation[s].*term.change +=
                                 T * cplxd(period_.drift.radiation_surface.from_potentials(j, s));
                         }
-                    for (std::int64_t h = 0; h < headings; ++h)
-                        sums.diffraction(8 + std::int64_t(m), h) +=
-                            T *
-                            cplxd(period_.drift.diffraction_surface.from_potentials(j, h + std::int64_t(k) * headings));
+                    for (std::size_t h = 0; h < headings; ++h)
+                        sums.diffraction[h].*term.change += T * cplxd(period_.drift.diffraction_surface.from_potentials(
+                                                                    j, std::int64_t(h + k * headings)));
                 }
         }
 }
@@ -135,7 +133,7 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
             const FarGreen g = FFGRN2(wave_.k0, dispersion_, c, s, point.at, point.depth,
                                       {{point.normal[0], point.normal[1], point.normal[2]}});
             const auto along = [&](int mode, const Vec3cd& gradient) {
-                return I * carried(flow.hull_velocity, point.panel, mode, 3, gradient);
+                return I * carried(flow.hull_velocity, point.panel, mode, gradient);
             };
             HullTerms terms{.g = g,
                             .U = along(0, g.gradient) / K,
@@ -151,7 +149,7 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
                 };
                 terms.own = sign(int(part)), terms.x = sign(partner_[0][part]), terms.y = sign(partner_[1][part]),
                 terms.xy = sign(partner_[2][part]);
-                if (sums.radiation.cols() > 0) add_radiation(terms, point, part, sums);
+                if (!sums.radiation.empty()) add_radiation(terms, point, part, sums);
                 add_diffraction(terms, point, part, sums);
             }
         }
@@ -168,17 +166,17 @@ void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size
         const cplxd P1 = at(period_.radiation.potential), P2 = at(changes.K);
         const cplxd Y1 = at(changes.moving[0]) - k2 * t.c * P2, Y2 = at(changes.moving[1]) - k2 * t.s * P2,
                     P5 = at(changes.moving[2]);
-        cplxd* H = &sums.radiation(0, column);
-        H[0] += t.own * (n * g.G - g.n * P1);
-        H[1] += t.xy * (n * g.t - g.nt * P1);
-        H[2] += t.own * (n * g.tt - g.ntt * P1);
-        H[3] += t.own * (n * g.v - g.nv * P1 - g.n * P2);
-        H[4] += t.xy * (n * g.tv - g.ntv * P1 - g.nt * P2);
-        H[5] += t.x * (n * t.U - g.n * Y1);
-        H[6] += t.y * (n * t.V - g.n * Y2);
-        H[7] += t.xy * (n * t.O - g.n * P5 + 2. * I * K * g.nt * P2);
-        H[8] += t.y * (n * t.Ut - g.nt * Y1 - k2 * t.s * g.n * P2);
-        H[9] += t.x * (n * t.Vt - g.nt * Y2 + k2 * t.c * g.n * P2);
+        KochinChanges& H = sums.radiation[column];
+        H.value += t.own * (n * g.G - g.n * P1);
+        H.t += t.xy * (n * g.t - g.nt * P1);
+        H.tt += t.own * (n * g.tt - g.ntt * P1);
+        H.K += t.own * (n * g.K - g.nK * P1 - g.n * P2);
+        H.tK += t.xy * (n * g.tK - g.ntK * P1 - g.nt * P2);
+        H.U += t.x * (n * t.U - g.n * Y1);
+        H.V += t.y * (n * t.V - g.n * Y2);
+        H.O += t.xy * (n * t.O - g.n * P5 + 2. * I * K * g.nt * P2);
+        H.tU += t.y * (n * t.Ut - g.nt * Y1 - k2 * t.s * g.n * P2);
+        H.tV += t.x * (n * t.Vt - g.nt * Y2 + k2 * t.c * g.n * P2);
     }
 }
 
@@ -187,7 +185,7 @@ void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::si
     const core::DriftSolutions& drift = period_.drift;
     const core::PotentialChanges& changes = drift.diffraction;
     const FarGreen& g = t.g;
-    const std::int64_t headings = sums.diffraction.cols();
+    const auto headings = std::int64_t(sums.diffraction.size());
     for (std::int64_t h = 0; h < headings; ++h) {
         const auto at = [&](const Matrix<cplx>& m, int of) { return cplxd(m(point.panel, h + of * headings)); };
         const int l = int(part);
@@ -198,58 +196,59 @@ void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::si
         const cplxd X1 = at(changes.moving[0], l) + k2 * double(heading.cosine) * Q3 - k2 * t.c * Q3x,
                     X2 = at(changes.moving[1], l) + k2 * double(heading.sine) * Q3 - k2 * t.s * Q3y,
                     X3 = at(changes.moving[2], l) - 2. * I * K * Q4;
-        cplxd* A = &sums.diffraction(0, h);
-        A[0] -= t.own * g.n * Q1;
-        A[1] -= t.xy * g.nt * Q1;
-        A[2] -= t.own * g.n * Q2;
-        A[3] -= t.own * g.ntt * Q1;
-        A[4] -= t.xy * g.nt * Q2;
-        A[5] -= t.own * (g.n * Q3 + g.nv * Q1);
-        A[6] -= t.xy * (g.nt * Q3 + g.ntv * Q1);
-        A[7] -= t.own * (g.n * Q4 + g.nv * Q2);
-        A[8] -= t.own * g.n * X1;
-        A[9] -= t.own * g.n * X2;
-        A[10] -= t.own * (g.n * X3 - 2. * I * K * g.nt * Q3xy);
-        A[11] -= t.xy * (k2 * t.s * g.n * Q3x + g.nt * X1);
-        A[12] -= t.xy * (g.nt * X2 - k2 * t.c * g.n * Q3y);
+        KochinChanges& A = sums.diffraction[h];
+        A.value -= t.own * g.n * Q1;
+        A.t -= t.xy * g.nt * Q1;
+        A.h -= t.own * g.n * Q2;
+        A.tt -= t.own * g.ntt * Q1;
+        A.th -= t.xy * g.nt * Q2;
+        A.K -= t.own * (g.n * Q3 + g.nK * Q1);
+        A.tK -= t.xy * (g.nt * Q3 + g.ntK * Q1);
+        A.hK -= t.own * (g.n * Q4 + g.nK * Q2);
+        A.U -= t.own * g.n * X1;
+        A.V -= t.own * g.n * X2;
+        A.O -= t.own * (g.n * X3 - 2. * I * K * g.nt * Q3xy);
+        A.tU -= t.xy * (k2 * t.s * g.n * Q3x + g.nt * X1);
+        A.tV -= t.xy * (g.nt * X2 - k2 * t.c * g.n * Q3y);
     }
 }
 
 FarFieldSums DriftWaves::sums(double cosine, double sine, bool radiation_alone) const {
-    FarFieldSums all{
-        Matrix<cplxd>(10, model_.radiation() ? model_.plan.solutions() : 0),
-        Matrix<cplxd>(13, radiation_alone || !model_.diffraction() ? 0 : std::int64_t(model_.headings.size()))};
+    FarFieldSums all;
+    if (model_.radiation()) all.radiation.resize(model_.plan.solutions());
+    if (model_.diffraction() && !radiation_alone) all.diffraction.resize(model_.headings.size());
     WDFAR1(cosine, sine, all);
     WDFAR2(cosine, sine, all);
     return all;
 }
 
-Matrix<cplxd> DriftWaves::WDKOCH(double cosine, double sine, const DriftValues& motions) const {
+std::vector<KochinChanges> DriftWaves::WDKOCH(double cosine, double sine, const DriftValues& motions) const {
     const FarFieldSums all = sums(cosine, sine);
-    const std::int64_t headings = motions.value.cols();
-    Matrix<cplxd> result(13, headings);
-    const double K = wave_.K, k = wave_.k0, R = dispersion_.first, R2 = dispersion_.second,
+    std::vector<KochinChanges> result = all.diffraction;
+    result.resize(motions.value.cols());
+    const double K = wave_.K, k = wave_.k0, S = dispersion_.first, S2 = dispersion_.second,
                  whole = 4 * std::numbers::pi;
-    for (std::int64_t h = 0; h < headings; ++h) {
-        cplxd* A = &result(0, h);
-        for (std::int64_t m = 0; m < 13 && h < all.diffraction.cols(); ++m) A[m] = all.diffraction(m, h);
+    for (std::int64_t h = 0; h < std::ssize(result); ++h) {
+        KochinChanges& A = result[h];
         const bool waves = model_.diffraction();
         const double c = waves ? model_.headings[h].cosine : 0, s = waves ? model_.headings[h].sine : 0;
-        for (std::int64_t column = 0; column < all.radiation.cols(); ++column) {
-            const cplxd *H = &all.radiation(0, column), *F = H + 5;
-            const cplxd x(motions.value(column, h)), turned(motions.heading(column, h));
-            const cplxd a = K * x, b = K * turned, d1 = K * cplxd(motions.moving[0](column, h)) - k * c * x,
-                        d2 = K * cplxd(motions.moving[1](column, h)) - k * s * x,
-                        d3 = cplxd(motions.moving[2](column, h)) + I * turned;
-            A[0] += H[0] * a, A[1] += H[1] * a, A[2] += H[0] * b, A[3] += H[2] * a, A[4] += H[1] * b;
-            A[5] += H[3] * a, A[6] += H[4] * a, A[7] += H[3] * b;
-            A[8] += F[0] * a + H[0] * d1, A[9] += F[1] * a + H[0] * d2;
-            A[10] += K * (F[2] * x + H[0] * d3);
-            A[11] += F[3] * a + H[1] * d1, A[12] += F[4] * a + H[1] * d2;
+        for (std::int64_t solution = 0; solution < std::ssize(all.radiation); ++solution) {
+            const KochinChanges& H = all.radiation[solution];
+            const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(solution, h)); };
+            const cplxd x = at(motions.value), turned = at(motions.turned);
+            const cplxd a = K * x, b = K * turned, d1 = K * at(motions.moving[0]) - k * c * x,
+                        d2 = K * at(motions.moving[1]) - k * s * x, d3 = at(motions.moving[2]) + I * turned;
+            A.value += H.value * a, A.t += H.t * a, A.h += H.value * b, A.tt += H.tt * a, A.th += H.t * b;
+            A.K += H.K * a, A.tK += H.tK * a, A.hK += H.K * b;
+            A.U += H.U * a + H.value * d1, A.V += H.V * a + H.value * d2;
+            A.O += K * (H.O * x + H.value * d3);
+            A.tU += H.tU * a + H.t * d1, A.tV += H.tV * a + H.t * d2;
         }
-        for (int m = 0; m < 5; ++m) A[m] /= whole;
-        for (int m = 0; m < 3; ++m) A[5 + m] = R2 / R * A[m] + 2 * R * A[5 + m] / whole;
-        for (int m = 8; m < 13; ++m) A[m] *= R / whole;
+        for (cplxd* m : {&A.value, &A.t, &A.h, &A.tt, &A.th}) *m /= whole;
+        A.K = S2 / S * A.value + 2 * S * A.K / whole;
+        A.tK = S2 / S * A.t + 2 * S * A.tK / whole;
+        A.hK = S2 / S * A.h + 2 * S * A.hK / whole;
+        for (cplxd* m : {&A.U, &A.V, &A.O, &A.tU, &A.tV}) *m *= S / whole;
     }
     return result;
 }

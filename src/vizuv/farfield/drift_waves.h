@@ -1,26 +1,47 @@
 // What a hull radiates into the far field while it moves slowly, direction by direction: the Kochin functions of waves
 // and motions with their changes with direction, wave number and velocity.
+//
+// The velocities count as U w/g, V w/g and O/w. With U the hull meets the waves at another frequency: w changes by
+// -k0 cos(heading) / K of itself, so K by -2 k0 cos(heading); with V it is the sine. With O the heading keeps changing,
+// which is a change of w by i d/dheading.
 #pragma once
 
 #include <complex>
+#include <vector>
 
 #include "core/incident_wave.h"
 #include "core/potential_run.h"
 
 namespace vizuv {
 
-/// The sums of WDFAR1 and WDFAR2 towards one direction.
-struct FarFieldSums {
-    Matrix<cplxd> radiation;    ///< a row for each of H1 to H5 and F1 to F5, a column for each solution
-    Matrix<cplxd> diffraction;  ///< thirteen rows, a column for each heading
+/// A Kochin function and its derivatives: t with the direction of the radiated wave, h with the heading of the incident
+/// one, K with the deep-water wave number, U, V and O with the velocities of the hull.
+struct KochinChanges {
+    cplxd value, t, h, tt, th, K, tK, hK, U, V, O, tU, tV;
 };
 
-/// Forces or motions (rows) in the waves of each heading, and how they change: with the heading, and with the
-/// velocities U, V and O of the hull.
-struct DriftValues {
-    Matrix<cplx> value, heading;
-    std::array<Matrix<cplx>, 3> moving;
+/// The sums of WDFAR1 and WDFAR2 towards one direction.
+struct FarFieldSums {
+    std::vector<KochinChanges> radiation;    ///< of each solution, which no heading changes
+    std::vector<KochinChanges> diffraction;  ///< of each heading
 };
+
+/// Forces or motions (rows) in the waves of each heading, and how they change.
+struct DriftValues {
+    Matrix<cplx> value;
+    Matrix<cplx> turned;                 ///< differentiated with respect to the heading
+    std::array<Matrix<cplx>, 3> moving;  ///< with respect to the velocities U, V and O of the hull
+};
+
+/// A velocity or gradient at a point, times the steady flow there. `flow` has a row for each point and, for each drift
+/// mode, as many columns as `v` has components: three, or two in the free surface.
+template <class Vector>
+cplxd carried(const Matrix<real>& flow, std::int64_t point, int mode, const Vector& v) {
+    const int components = int(flow.cols()) / 3;
+    cplxd sum;
+    for (int x = 0; x < components; ++x) sum += double(flow(point, components * mode + x)) * v[x];
+    return sum;
+}
 
 class DriftWaves {
 public:
@@ -30,8 +51,9 @@ public:
 
     FarFieldSums sums(double cosine, double sine, bool radiation_alone = false) const;
 
-    /// The thirteen functions (rows) of each heading.
-    Matrix<cplxd> WDKOCH(double cosine, double sine, const DriftValues& motions) const;
+    /// What waves and motions radiate together, for each heading, over 4 pi. With S = dK/dk0, K stands for
+    /// 2 d/dk0 + S'/S here, and derivatives with U, V and O are times S.
+    std::vector<KochinChanges> WDKOCH(double cosine, double sine, const DriftValues& motions) const;
 
 private:
     struct Point {

@@ -40,11 +40,13 @@ public:
                 for (const int mode : part.modes) {
                     const int c = model.plan.solution[mode];
                     const cplxd phi(at_.radiation.potential(p, c)), slope(at_.drift.radiation.K(p, c));
-                    const cplxd x(r_.motions.value(c, h)), x2(r_.motions.heading(c, h));
+                    const cplxd x(r_.motions.value(c, h)), x2(r_.motions.turned(c, h));
                     sum.pressure += own * K * x * phi, turned += own * K * x2 * phi;
                     for (std::size_t v = 0; v < 3; ++v) {
                         const int type = model.plan.parts[partner_[v][l]].type;
                         const cplxd moving(r_.motions.moving[v](c, h));
+                        // At the frequency of encounter phi is that of another K, and the motion x has another
+                        // velocity.
                         const cplxd change =
                             v == 2 ? I * x2 * (2 * K * slope + phi) : -along[v] * x * (2. * slope + phi / K);
                         sum.moving[v] +=
@@ -63,13 +65,10 @@ public:
                 sum.velocity[i] += own * cplxd(at_.diffraction.velocity(p, 3 * c + i));
         }
         if (!r_.raw) {
-            std::array<cplxd, 3> carried{};
-            for (std::size_t v = 0; v < 3; ++v)
-                for (int i = 0; i < 3; ++i)
-                    carried[v] += double(steady_(p, 3 * std::int64_t(v) + i)) * sum.velocity[i];
-            sum.moving[0] -= along[0] / K * sum.pressure + I * double(mirror.x) / K * carried[0];
-            sum.moving[1] -= along[1] / K * sum.pressure + I * double(mirror.y) / K * carried[1];
-            sum.moving[2] += I * (turned - double(mirror.x * mirror.y) * carried[2]);
+            const auto by_flow = [&](int mode) { return carried(steady_, p, mode, sum.velocity); };
+            sum.moving[0] -= along[0] / K * sum.pressure + I * double(mirror.x) / K * by_flow(0);
+            sum.moving[1] -= along[1] / K * sum.pressure + I * double(mirror.y) / K * by_flow(1);
+            sum.moving[2] += I * (turned - double(mirror.x * mirror.y) * by_flow(2));
         }
         sum.velocity[0] *= mirror.x, sum.velocity[1] *= mirror.y;
         return sum;

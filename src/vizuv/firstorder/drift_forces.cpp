@@ -15,13 +15,10 @@ namespace {
 
 constexpr cplxd I{0, 1};
 
-/// A velocity of three columns, carried along by the steady flow of a drift mode.
-cplxd carried(const core::PotentialRun& model, int mode, std::int64_t panel, const Matrix<cplx>& velocity,
-              std::int64_t column) {
-    cplxd sum;
-    for (int x = 0; x < 3; ++x)
-        sum += double(model.drift.hull_velocity(panel, 3 * mode + x)) * cplxd(velocity(panel, 3 * column + x));
-    return sum;
+/// The velocity on a panel: a solution has three columns.
+Vec3cd velocity_at(const core::Solutions& solutions, std::int64_t panel, std::int64_t solution) {
+    const auto at = [&](int x) { return cplxd(solutions.velocity(panel, 3 * solution + x)); };
+    return {{at(0), at(1), at(2)}};
 }
 
 /// Integral over the whole hull of what `value` gives at a panel, times the normal of a mode.
@@ -61,7 +58,7 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
                     const cplxd factor = v == 2 ? I : I / double(wave.K);
                     changes.moving[v](row, c) = integral(model, mode, [&](std::int64_t j) {
                         return cplxd(potentials.moving[v](j, c)) -
-                               factor * carried(model, v, j, period.radiation.velocity, c);
+                               factor * carried(model.drift.hull_velocity, j, v, velocity_at(period.radiation, j, c));
                     });
                 }
         }
@@ -82,7 +79,7 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
                 const std::int64_t c = h + std::int64_t(k) * headings;
                 const core::Heading& heading = model.headings[h];
                 forces.value(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(phi(j, c)); });
-                forces.heading(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(turned(j, c)); });
+                forces.turned(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(turned(j, c)); });
                 const double k_over_K = wave.k0 / wave.K;
                 for (int v = 0; v < 3; ++v) {
                     const std::int64_t other = h + partner[v][k] * headings;
@@ -92,7 +89,8 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
                                               ? I * cplxd(turned(j, c))
                                               : -k_over_K * (v == 0 ? heading.cosine : heading.sine) * cplxd(phi(j, c));
                         return cplxd(period.drift.diffraction.moving[v](j, c)) + own -
-                               factor * carried(model, v, j, period.diffraction.velocity, other);
+                               factor *
+                                   carried(model.drift.hull_velocity, j, v, velocity_at(period.diffraction, j, other));
                     });
                 }
             }
@@ -104,18 +102,19 @@ DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, cons
     const DriftWaves waves(model, wave, period);
     DriftValues forces = room_for(model.plan.solutions(), std::int64_t(headings.size()));
     const double k = wave.k0, K = wave.K;
+    // Makes a plane wave of unit amplitude of the far Green function.
     const cplxd E = std::exp(I * (std::numbers::pi / 4)) * double(waves.dispersion().first) *
                     std::sqrt(2 * std::numbers::pi / k) / (4 * std::numbers::pi);
     for (std::size_t h = 0; h < headings.size(); ++h) {
         const double c = headings[h].cosine, s = headings[h].sine;
         const FarFieldSums sums = waves.sums(-c, -s, true);
         const auto column = std::int64_t(h);
-        for (std::int64_t row = 0; row < sums.radiation.cols(); ++row) {
-            const cplxd *H = &sums.radiation(0, row), *F = H + 5;
-            forces.value(row, column) = cplx(E * H[0]), forces.heading(row, column) = cplx(E * H[1]);
-            forces.moving[0](row, column) = cplx(-E * (F[0] + k * c / K * H[0]));
-            forces.moving[1](row, column) = cplx(-E * (F[1] + k * s / K * H[0]));
-            forces.moving[2](row, column) = cplx(-E * (F[2] - I * H[1]));
+        for (std::int64_t row = 0; row < std::ssize(sums.radiation); ++row) {
+            const KochinChanges& H = sums.radiation[row];
+            forces.value(row, column) = cplx(E * H.value), forces.turned(row, column) = cplx(E * H.t);
+            forces.moving[0](row, column) = cplx(-E * (H.U + k * c / K * H.value));
+            forces.moving[1](row, column) = cplx(-E * (H.V + k * s / K * H.value));
+            forces.moving[2](row, column) = cplx(-E * (H.O - I * H.t));
         }
     }
     return forces;
@@ -147,7 +146,7 @@ std::vector<core::EquationMatrices> drifting_equations(const Run& run, const cor
     return all;
 }
 
-Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::EquationMatrices> hull,
+Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::EquationMatrices> equations,
               const AddedMass& added, const AddedMassChanges& changes, const DriftValues& forces,
               DriftValues& motions) {
     const core::SymmetryPlan& plan = run.model.plan;
@@ -155,10 +154,10 @@ Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::Equa
     const double K = wave.K, k = wave.k0, time = wave.period / (2 * std::numbers::pi);
     motions = room_for(n, forces.value.cols());
     for (std::int64_t h = 0; h < forces.value.cols(); ++h) {
-        const core::EquationMatrices& body = hull[h];
+        const core::EquationMatrices& body = equations[h];
         const core::Heading& heading = run.headings[h];
         const Fixed<double, 6, 6> G = carried_mass(body.mass);
-        Matrix<cplxd> S(n, n), Q(n, n);
+        Matrix<cplxd> S(n, n), Q(n, n);  // the equations are S x = F, and Q = -dS/dK
         for (int j = 0; j < n; ++j)
             for (int i = 0; i < n; ++i) {
                 const int row = plan.mode[i], column = plan.mode[j];
@@ -178,8 +177,8 @@ Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::Equa
             std::ranges::copy(from.col(h), x.values().begin());
             return x;
         };
-        Matrix<cplxd> x = load(forces.value), turned = load(forces.heading);
-        solve(x, motions.value), solve(turned, motions.heading);
+        Matrix<cplxd> x = load(forces.value), turned = load(forces.turned);
+        solve(x, motions.value), solve(turned, motions.turned);
         for (int v = 0; v < 3; ++v) {
             Matrix<cplxd> right = load(forces.moving[v]);
             for (int i = 0; i < n; ++i)

@@ -27,8 +27,8 @@ Fixed<double, 6, 6> carried_mass(const Matrix<double>& mass);
 /// less theirs: a drift changes all that the water does.
 std::vector<core::EquationMatrices> drifting_equations(const Run& run, const core::Wave& wave, const AddedMass& added);
 
-/// Solves the equations of motion, `hull` for each heading; fails when they are singular.
-Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::EquationMatrices> hull,
+/// Solves `equations`, those of each heading; fails when they are singular.
+Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::EquationMatrices> equations,
               const AddedMass& added, const AddedMassChanges& changes, const DriftValues& forces, DriftValues& motions);
 
 }  // namespace vizuv

@@ -42,7 +42,7 @@ void write_modes(Run& run, const core::Wave& wave, const Matrix<cplx>& values, c
         table.write(form.heading, " Wave Heading (deg) :  ", nearest(heading));
         write_block(form.file, "", values);
         if (!changes) continue;
-        write_block(form.changes[0], "B", changes->heading);
+        write_block(form.changes[0], "B", changes->turned);
         write_block(form.changes[1], "1U", changes->moving[0]);
         write_block(form.changes[2], "1V", changes->moving[1]);
         write_block(form.changes[3], "1O", changes->moving[2]);
