@@ -170,7 +170,7 @@ TEST_F(VizuvInput, TheThreeFormsDescribeTheSameBody) {
     }
 }
 
-/// Two bodies, the first with a generalised mode, joined by a spring.
+/// Two bodies, the first with an extra mode, joined by a spring.
 TEST_F(VizuvInput, MatricesOfSeveralBodiesStandInFiles) {
     core::PotentialRun model = a_box();
     model.bodies.push_back(model.bodies[0]);
@@ -180,7 +180,7 @@ TEST_F(VizuvInput, MatricesOfSeveralBodiesStandInFiles) {
     for (int i = 0; i < 13; ++i)
         for (int j = 0; j < 13; ++j) {
             mass += i == j ? "8000. " : "0 ";
-            stiffness += i == 10 && j == 6 ? "160. " : "0 ";  // roll of the second body, generalised mode of the first
+            stiffness += i == 10 && j == 6 ? "160. " : "0 ";  // roll of the second body, extra mode of the first
         }
     write_file("mass.mat", mass);
     write_file("spring.mat", stiffness);
@@ -391,7 +391,7 @@ TEST(VizuvOptions, EveryFaultIsFound) {
           {"IOPTN(6)=2 requires source method with ISOR=1"},
           {"IOPTN(7)=2 requires source method with ISOR=1"},
           {"Pressure mean drift forces require source method with ISOR=1"}}},
-        {"generalised modes",
+        {"extra modes",
          [](M& m, C& c, L&) {
              m.bodies.resize(3);
              m.bodies[0].extra_modes = m.bodies[2].extra_modes = 2;

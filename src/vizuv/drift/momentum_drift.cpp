@@ -29,6 +29,7 @@ struct Constants {
     explicit Constants(const core::Wave& wave) {
         const double k = wave.k0, K = wave.K, h = wave.depth;
         A0 = wave.deep() ? 0.25 : 0.25 * k / K;
+        // A0 / 2 times dk/dK = k / (K + h (k^2 - K^2)), which is 1 in deep water.
         B0 = wave.deep() ? 0.125 : 0.5 * A0 * k * h / (k * k * h * h + K * h - K * h * K * h);
         C1 = 2 * k * B0;
         D0 = A0 / k;

@@ -148,6 +148,7 @@ Vec6cd displacement_term(const HullInWaves& a, const HullInWaves& b) {
 /// Heave force and moments that come from turning the hull in still water.
 Vec6cd hydrostatic_term(const Hull& hull, const HullInWaves& a, const HullInWaves& b) {
     auto motion = [](const HullInWaves& h, int k) { return k == 3 ? h.shift[2] : h.turn[k - 4]; };
+    // Modes count from 1: 3 is heave, 4 to 6 the rotations.
     auto Q = [&](int k, int l) { return motion(a, k) * motion(b, l) + motion(b, k) * motion(a, l); };
     const Waterplane& w = hull.geometry.waterplane;
     const double area = w.area, x = w.x, y = w.y, xy = w.xy, difference = w.difference, z0 = hull.body.position[2];

@@ -43,7 +43,7 @@ void SCLEXT(const core::PotentialRun& model, const Control& control, std::size_t
     const real length = model.bodies[0].length;
     const real unit = 1 / (control.density * length * length * length);
 
-    // Lengths that the modes bring in: 1 / L for a rotation; generalised modes count as translations.
+    // Lengths that the modes bring in: 1 / L for a rotation; extra modes count as translations.
     std::vector<real> arm;
     for (std::size_t b = first; b <= last; ++b)
         for (int mode = 0; mode < model.bodies[b].modes(); ++mode)

@@ -29,7 +29,7 @@ public:
                  "Options 6 or 7 require NFIELD greater than zero");
         walls();
         source_method();
-        generalised_modes();
+        extra_modes();
         field_points();
         if (model_.iwadd == 1) wave_drift_damping();
         return std::move(faults_);
@@ -115,7 +115,7 @@ private:
         error_if(option_[pressure_drift] > 0, "Pressure mean drift forces require source method with ISOR=1");
     }
 
-    void generalised_modes() {
+    void extra_modes() {
         for (int i = 9; i <= 15; ++i) {
             if (option_[Option(i)] <= 0) continue;
             for (std::size_t body = 0; body < model_.bodies.size(); ++body) {

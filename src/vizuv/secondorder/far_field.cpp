@@ -85,7 +85,7 @@ class RadialPath {
 public:
     RadialPath(const std::array<double, 3>& k, bool difference, std::array<int, 2> orders)
         : k_(k),
-          second_kind_(difference ? 1 : 2),
+          kind2_(difference ? 1 : 2),
           orders_{orders[0], orders[1], std::max(orders[0], orders[1]) - 1},
           rule_(numerics::GAUSSQ(numerics::GaussKind::legendre, gauss)) {
         scale_.resize(std::size_t(orders_[2]));
@@ -109,7 +109,7 @@ public:
                 bessel.put(q, J);
             };
             functions(k_[0] * r, F1, J1, 2);
-            functions(k_[1] * r, F2, J2, second_kind_);
+            functions(k_[1] * r, F2, J2, kind2_);
             std::vector<cplxd> third(scale_.size());
             numerics::HANKRN(k_[2] * r, third);
             for (std::size_t l = 0; l < third.size(); ++l) third[l] *= half * rule_.weights[q] * r * scale_[l];
@@ -120,9 +120,8 @@ public:
 
     /// The same from the distance `from` to `to` off the real axis at `turn`.
     std::array<Sums, 3> off(double turn, double from, double to) const {
-        const int other = 3 - second_kind_;
-        std::array<Sums, 3> sums{off(turn, from, to, {k_, {2, second_kind_, 2}}),
-                                 off(turn, from, to, {k_, {1, second_kind_, 2}}),
+        const int other = 3 - kind2_;
+        std::array<Sums, 3> sums{off(turn, from, to, {k_, {2, kind2_, 2}}), off(turn, from, to, {k_, {1, kind2_, 2}}),
                                  off(turn, from, to, {k_, {2, other, 2}})};
         for (std::size_t i = 0; i < sums[0].size(); ++i)
             for (std::size_t j = 1; j < 3; ++j) sums[j][i] = 0.5 * (sums[0][i] + sums[j][i]);
@@ -156,7 +155,7 @@ private:
     }
 
     std::array<double, 3> k_;
-    int second_kind_;
+    int kind2_;  ///< of the Hankel function of k2: 1 or 2
     std::array<int, 3> orders_;
     numerics::GaussRule rule_;
     std::vector<cplxd> scale_;  ///< 1 / H_l(k3)
@@ -216,17 +215,17 @@ void RadialIntegrals::CONROM(const std::array<double, 3>& k, bool difference_pai
 }
 
 FarField::FarField(const FarPair& pair) : pair_(pair) {
-    const double a = pair.radius, nu1 = pair.first.K, nu2 = pair.second.K;
-    k_ = {pair.first.k0 * a, pair.second.k0 * a, pair.sum.k0 * a};
+    const double a = pair.radius, K1 = pair.first.K, K2 = pair.second.K;
+    k_ = {pair.first.k0 * a, pair.second.k0 * a, pair.wave.k0 * a};
     for (std::size_t j = 0; j < 3; ++j)
         if (k_[j] < 0.001) long_waves_ += 1 << j;
     for (std::size_t j = 0; j < 2; ++j)
         orders_[j] = k_[j] < 1 ? 9 : k_[j] < 2 ? 11 : k_[j] < 5 ? 16 : k_[j] < 10 ? 25 : 62;
 
-    const double s1 = std::sqrt(nu1), s2 = std::sqrt(nu2), sign = pair.difference ? -1 : 1;
+    const double s1 = std::sqrt(K1), s2 = std::sqrt(K2), sign = pair.difference ? -1 : 1;
     const double frequency = std::abs(s1 + sign * s2), k1 = pair.first.k0, k2 = pair.second.k0;
-    const double depth1 = s2 * (k1 - nu1) * (k1 + nu1), depth2 = s1 * (k2 - nu2) * (k2 + nu2);
-    value_ = depth2 + sign * depth1 - 2 * nu1 * nu2 * frequency;
+    const double depth1 = s2 * (k1 - K1) * (k1 + K1), depth2 = s1 * (k2 - K2) * (k2 + K2);
+    value_ = depth2 + sign * depth1 - 2 * K1 * K2 * frequency;
     slope_ = frequency * k1 * k2;
     factor_ = -sign * a * a * std::numbers::pi / 8 * frequency / (s1 * s2);
 }

@@ -13,7 +13,7 @@ namespace vizuv {
 
 /// Two first-order waves and the wave of their sum or difference frequency.
 struct FarPair {
-    core::Wave first, second, sum;
+    core::Wave first, second, wave;
     bool difference = false;
     real radius = 0;  ///< of the rim, over the length scale
 };
@@ -67,7 +67,8 @@ private:
     std::array<double, 3> k_{};  ///< wave numbers times the radius
     int long_waves_ = 0;
     std::array<int, 2> orders_{};  ///< of the two waves: the shorter a wave is beside the radius, the more it has
-    double value_ = 0, slope_ = 0, factor_ = 0;  ///< weights of a product itself and of its slopes, and of all
+    /// Weights of products of values and of slopes, as in the forcing of forced_wave, and a factor of all.
+    double value_ = 0, slope_ = 0, factor_ = 0;
     std::array<std::vector<RadialIntegrals::Values>, 2> forcing_;  ///< by side: integrals with these weights, m by n
     std::vector<cplxd> size_;                                      ///< what these have been divided by, for each l
 };

@@ -24,8 +24,8 @@ std::array<bool, 5> classes_of(const core::SymmetryPart& part) {
 
 /// -4 pi i c0, the size of the wave that a unit source sends out.
 cplxd green_factor(const core::Wave& wave) {
-    const double k = wave.k0, nu = wave.K, h = wave.depth;
-    return {0, -4 * pi * (wave.deep() ? nu : k * k / (nu + h * (k * k - nu * nu)))};
+    const double k = wave.k0, K = wave.K, h = wave.depth;
+    return {0, -4 * pi * (wave.deep() ? K : k * k / (K + h * (k * k - K * K)))};
 }
 
 /// What panel sources send out: a series for each column of strengths, which belongs to the part `part_of` tells.

@@ -3,8 +3,8 @@
 //
 //     -4 pi i c0 Z(z) [ J_0(k r) H_0(k R) / 2 + sum over n > 0 of J_n(k r) H_n(k R) cos n(angle - theta) ]
 //
-// H the Hankel functions of the second kind. Coefficients fall as the Hankel functions grow, both beyond the range of
-// single precision.
+// H the Hankel functions of the second kind, c0 = k dk/dK, where dk/dK is k / (K + h (k^2 - K^2)), 1 in deep water.
+// Coefficients fall as the Hankel functions grow, both beyond the range of single precision.
 #pragma once
 
 #include <complex>

@@ -25,8 +25,8 @@ std::vector<Vec3> scaled(const Run& run) {
     return points;
 }
 
-/// Values on the panels and their images (rows), real and imaginary parts side by side. `value` takes panel and column
-/// of the parts.
+/// Values on the panels and their images (rows), real and imaginary parts side by side. `value` takes panel, column
+/// of the parts, and the mirror that makes the image.
 template <class Value>
 Matrix<real> on_images(const core::PotentialRun& model, const core::SymmetryPlan& plan, std::int64_t columns,
                        const Value& value) {

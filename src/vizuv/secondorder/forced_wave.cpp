@@ -6,10 +6,11 @@ namespace vizuv {
 
 ForcedWave forced_wave(const core::PotentialRun& model, const WavePair& pair, const HeadingPair& headings) {
     const core::Wave &first = model.waves[pair.first], &second = model.waves[pair.second];
-    const core::Heading &from = model.headings[headings.first], &to = model.headings[headings.second];
+    const core::Heading &heading1 = model.headings[headings.first], &heading2 = model.headings[headings.second];
     const double sign = pair.kind == PairKind::sum ? 1 : -1;
     const double k1 = first.k0, k2 = second.k0, K1 = first.K, K2 = second.K;
-    const double kx = k1 * from.cosine + sign * k2 * to.cosine, ky = k1 * from.sine + sign * k2 * to.sine;
+    const double kx = k1 * heading1.cosine + sign * k2 * heading2.cosine,
+                 ky = k1 * heading1.sine + sign * k2 * heading2.sine;
     const double k = std::hypot(kx, ky);
 
     ForcedWave forced{.wave = pair.wave};
@@ -18,10 +19,11 @@ ForcedWave forced_wave(const core::PotentialRun& model, const WavePair& pair, co
     if (k > 0) forced.heading.cosine = real(kx / k), forced.heading.sine = real(ky / k);
 
     const double w1 = 1 / double(first.period), w2 = 1 / double(second.period), w = w1 + sign * w2;
-    const double along = k1 * k2 * (double(from.cosine) * to.cosine + double(from.sine) * to.sine);
+    const double along = k1 * k2 * (double(heading1.cosine) * heading2.cosine + double(heading1.sine) * heading2.sine);
     const double forcing =
         w / (w1 * w2) *
         (w1 * (k2 * k2 - K2 * K2) + sign * w2 * (k1 * k1 - K1 * K1) + 2 * sign * w * (along - sign * K1 * K2));
+    // K of a free wave of this length.
     const double free = pair.wave.deep() ? k : k * std::tanh(k * pair.wave.depth);
     forced.amplitude = real(-sign / 4 * forcing / (free - pair.wave.K));
     return forced;

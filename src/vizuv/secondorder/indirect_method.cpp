@@ -7,7 +7,7 @@
 namespace vizuv {
 namespace {
 
-/// Sums over the whole hull: `sum` gets the first column of a part's heading pairs and a solution of the part.
+/// Sums over the whole hull: `sum` takes a column, heading pair + part * heading pairs, and a mode of the part.
 template <class Sum>
 Matrix<cplx> over_hull(const core::SymmetryPlan& plan, std::int64_t columns, Sum sum) {
     const std::int64_t pairs = plan.parts.empty() ? 0 : columns / std::int64_t(plan.parts.size());

@@ -59,6 +59,7 @@ struct Weights {
         const core::Wave &a = model.waves[pair.first], &b = model.waves[pair.second];
         const double ratio = double(b.period) / a.period, Ka = a.K, Kb = b.K;
         const bool sum = pair.kind == PairKind::sum;
+        // p = (wb + wa) / wb and q = (wa + wb) / wa, with minus for a difference.
         const double p = sum ? 1 + ratio : 1 - ratio, q = sum ? 1 + 1 / ratio : 1 - 1 / ratio;
         first = real(p), second = real(q), slopes = real(p + q);
         values = real(p * Kb * Kb + 2 * (p + q) * Ka * Kb + q * Ka * Ka);
