@@ -7,22 +7,6 @@
 namespace vizuv {
 namespace {
 
-/// From the run's frame into body axes.
-struct BodyAxes {
-    Vec3 origin;
-    real cosine, sine;
-
-    explicit BodyAxes(const core::Body& body) : origin(body.position) {
-        const core::Heading heading(body.rotation);
-        cosine = heading.cosine;
-        sine = heading.sine;
-    }
-    Vec3 operator()(const Vec3& p) const {
-        const Vec3 r = p - origin;
-        return {{cosine * r[0] + sine * r[1], cosine * r[1] - sine * r[0], r[2]}};
-    }
-};
-
 /// The restoring coefficients hold the integrals. Those of roll and pitch have a share of the volume in common.
 Waterplane waterplane_from(MatrixView<const real> C) {
     using namespace modes;
@@ -41,7 +25,8 @@ std::vector<HullGeometry> WLPREP(const core::PotentialRun& model, std::span<cons
     for (const core::Body& body : model.bodies) {
         HullGeometry hull;
         hull.first_panel = panel;
-        const BodyAxes in_body(body);
+        const core::Heading axes(body.rotation);
+        const auto in_body = [&](const Vec3& p) { return to_body(axes, p - body.position); };
         for (const core::WaterlineSide& side : body.waterline) {
             const int owner = panel + side.panel;
             const core::Panel& p = model.panels[owner];

@@ -46,9 +46,8 @@ void add(Vec6cd& sum, cplxd factor, const Vec6d& v) {
 
 /// Pressure gradient on a panel, in body axes.
 Vec3cd gradient(const BodyFlow& flow, std::int64_t panel, std::int64_t column, const core::Heading& axes) {
-    const cplxd u = flow.velocity(panel, column), v = flow.velocity(panel, column + 1),
-                w = flow.velocity(panel, column + 2);
-    return {{double(axes.cosine) * u + double(axes.sine) * v, double(axes.cosine) * v - double(axes.sine) * u, w}};
+    return to_body(axes, Vec3cd{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
+                                 flow.velocity(panel, column + 2)}});
 }
 
 /// The centroid of a panel of the hull, or of its image, about the body origin.

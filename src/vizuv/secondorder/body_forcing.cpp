@@ -24,6 +24,12 @@ struct MovingPoint {
     cplxd through, along;  ///< displacement and velocity along the normal
 };
 
+/// The forcing of a panel, as BodyForcing has it.
+struct PanelForcing {
+    cplx normal;
+    Vec3c vector;
+};
+
 /// One body and the two fields on it.
 class MovingBody {
 public:
@@ -39,9 +45,8 @@ public:
         ratio_ = {sum / a, fields.kind == PairKind::sum ? sum / b : -sum / b};
     }
 
-    /// The forcing of a panel by each pair of headings, as image `quadrant` has it: the vector, then the scalar.
-    void panel_forcing(std::size_t k, int quadrant, std::span<const HeadingPair> pairs,
-                       std::span<Fixed<cplx, 4, 1>> out) {
+    /// The forcing of a panel by each pair of headings, as image `quadrant` has it.
+    void panel_forcing(std::size_t k, int quadrant, std::span<const HeadingPair> pairs, std::span<PanelForcing> out) {
         const core::Mirror mirror(quadrants(model_.plan)[quadrant]);
         const std::int64_t panel = hull_.first_panel + std::int64_t(k);
         const Vec3cd r = as<cplxd>(mirror(hull_.centroids[k])), n = as<cplxd>(mirror(normal(panel)));
@@ -51,11 +56,10 @@ public:
             const Vec3cd &turn_a = motion_[0][pairs[p].first].turn, &turn_b = motion_[1][pairs[p].second].turn;
             const Vec3cd vector = ratio_[0] * (a.along * b.displacement - b.through * a.velocity) +
                                   ratio_[1] * (b.along * a.displacement - a.through * b.velocity);
-            const cplxd scalar = ratio_[0] * fields_.a.K * dot(b.turned_normal, a.displacement) +
+            out[p].vector = as<cplx>(to_global(vector));
+            out[p].normal = cplx(ratio_[0] * fields_.a.K * dot(b.turned_normal, a.displacement) +
                                  ratio_[1] * fields_.b.K * dot(a.turned_normal, b.displacement) +
-                                 K2_ * dot(n, turned_twice(turn_a, turn_b) * r);
-            const Vec3c global = as<cplx>(to_global(vector));
-            out[p] = {{global[0], global[1], global[2], cplx(scalar)}};
+                                 K2_ * dot(n, turned_twice(turn_a, turn_b) * r));
         }
     }
 
@@ -65,7 +69,7 @@ public:
         const WaterlineSegment& segment = hull_.waterline[side];
         const auto [from, to] = core::side_ends(model_.panels[segment.panel], body_.waterline[side].side);
         // The image is run through the other way round.
-        const Vec3cd along = as<cplxd>((mirror.x * mirror.y / segment.length) * mirror(to_body(from - to)));
+        const Vec3cd along = as<cplxd>((mirror.x * mirror.y / segment.length) * mirror(to_body(axes_, from - to)));
         move(segment.panel, quadrant, as<cplxd>(mirror(Vec3{{segment.x, segment.y, -body_.position[2]}})), {});
         for (std::size_t p = 0; p < pairs.size(); ++p) {
             const MovingPoint &a = points_[0][pairs[p].first], &b = points_[1][pairs[p].second];
@@ -81,11 +85,6 @@ private:
         return {{model_.normals(first_mode_, panel), model_.normals(first_mode_ + 1, panel),
                  model_.normals(first_mode_ + 2, panel)}};
     }
-    template <class T>
-    Fixed<T, 3, 1> to_body(const Fixed<T, 3, 1>& v) const {
-        const T c = axes_.cosine, s = axes_.sine;
-        return {{c * v[0] + s * v[1], c * v[1] - s * v[0], v[2]}};
-    }
     Vec3cd to_global(const Vec3cd& v) const {
         const cplxd c = axes_.cosine, s = axes_.sine;
         return {{c * v[0] - s * v[1], c * v[1] + s * v[0], v[2]}};
@@ -100,8 +99,8 @@ private:
                 const std::int64_t column = flow.velocity_column(int(h), quadrant);
                 MovingPoint& point = points_[f][h];
                 point.displacement = motion_[f][h].at(r);
-                point.velocity = to_body(Vec3cd{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
-                                                 flow.velocity(panel, column + 2)}});
+                point.velocity = to_body(axes_, Vec3cd{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
+                                                        flow.velocity(panel, column + 2)}});
                 point.turned_normal = cross(motion_[f][h].turn, n);
                 point.through = dot(point.displacement, n);
                 point.along = dot(point.velocity, n);
@@ -132,7 +131,7 @@ BodyForcing BDFOR2(const core::PotentialRun& model, const std::vector<HullGeomet
     for (const HullGeometry& hull : hulls) side += std::int64_t(hull.waterline.size());
     BodyForcing forcing(std::int64_t(model.panels.size()), side, count * parts);
 
-    std::vector<Fixed<cplx, 4, 1>> on_panel(pairs.size());
+    std::vector<PanelForcing> on_panel(pairs.size());
     std::vector<cplx> on_side(pairs.size());
     side = 0;
     for (std::size_t b = 0; b < hulls.size(); ++b) {
@@ -147,10 +146,10 @@ BodyForcing BDFOR2(const core::PotentialRun& model, const std::vector<HullGeomet
                 if (!model.lid.empty() && model.lid[panel] == 1) continue;
                 body.panel_forcing(k, q, pairs, on_panel);
                 for (std::int64_t column = 0; column < count * parts; ++column) {
-                    const Fixed<cplx, 4, 1>& f = on_panel[column % count];
+                    const PanelForcing& f = on_panel[column % count];
                     const real s = sign(column / count);
-                    for (int c = 0; c < 3; ++c) forcing.vector(panel, 3 * column + c) += s * mirror[c] * f[c];
-                    forcing.normal(panel, column) += s * f[3];
+                    for (int c = 0; c < 3; ++c) forcing.vector(panel, 3 * column + c) += s * mirror[c] * f.vector[c];
+                    forcing.normal(panel, column) += s * f.normal;
                 }
             }
             for (std::size_t k = 0; k < hulls[b].waterline.size(); ++k) {
