@@ -159,10 +159,10 @@ enum class Integer : int {
     sections = 17,
     quadrature = 20,
     logarithm = 21,
-    panel_size = 22,  ///< what `gadro` measures a panel by
-    no_radiation = 23,
-    no_diffraction = 24,
-    member_points = 27,  ///< field points on Morison members
+    panel_size = 22,                 ///< what `gadro` measures a panel by
+    radiation_of_some_modes = 23,    ///< unless 0, only IntegerRow::modes are solved
+    diffraction_of_some_modes = 24,  ///< unless 0, only in the parts of symmetry that have these modes
+    member_points = 27,              ///< field points on Morison members
     mooring_elements = 28,
     irregular_frequencies = 29,
     solved_periods = 30,

@@ -42,8 +42,8 @@ bool sources_wanted() {
 
 SolvedProblems solved_problems() {
     const int bodies = INTCOM(Integer::bodies);
-    SolvedProblems p{.irad = problem_index(Integer::no_radiation, Option::radiation),
-                     .idiff = problem_index(Integer::no_diffraction, Option::diffraction),
+    SolvedProblems p{.irad = problem_index(Integer::radiation_of_some_modes, Option::radiation),
+                     .idiff = problem_index(Integer::diffraction_of_some_modes, Option::diffraction),
                      .modes = std::vector<int>(std::size_t(6 * bodies))};
     // Bodies that are fixed have no modes by which a part of the diffraction problem could be chosen.
     if (bodies > 1 && p.irad == -1 && p.idiff == 0) p.idiff = 1;

@@ -118,7 +118,7 @@ TEST(Motions, AreHeldWhereNoPotentialIsSolved) {
     RunStore run;
     float_bodies(2);
     set(Option::panel_model);
-    ASSERT_TRUE(ININTC(Integer::no_radiation, 1).done());
+    ASSERT_TRUE(ININTC(Integer::radiation_of_some_modes, 1).done());
     ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{1, 1, 1, 0, 1, 1}).done());
     Mat6 mass = diagonal(2);
     mass(sway, roll) = mass(roll, sway) = -1;

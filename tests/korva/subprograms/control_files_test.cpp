@@ -69,7 +69,7 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
               " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 1 1\n 1\n 1 1 3\n 1 1\n 1 2\n 2 1\n 1\n 1 2 1\n 1 1\n");
 
     set(Option::panel_model);
-    ASSERT_TRUE(ININTC(Integer::no_radiation, 1).done());
+    ASSERT_TRUE(ININTC(Integer::radiation_of_some_modes, 1).done());
     ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{1, 1, 1, 0, 1, 1}).done());
     EXPECT_TRUE(written(WW2PT2).starts_with(" 0 1\n 1 1 1 0 1 1\n 0 1\n 1 1 1 0 1 1\n"));  // roll is held
 }
@@ -89,7 +89,7 @@ TEST_F(ControlFiles, AskForPressuresOfPairsOnlyForThoseWhoReadThem) {
 TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
     namespace word = panel_symmetry;
     ASSERT_TRUE(INARRC(RealRow::solved_periods, std::vector<real>{8, 12}).done());
-    ASSERT_TRUE(ININTC(Integer::no_radiation, 1).done());
+    ASSERT_TRUE(ININTC(Integer::radiation_of_some_modes, 1).done());
     ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{0, 0, 1, 0, 0, 0}).done());
     ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 5).done());
     set(Option::symmetric_x);
@@ -106,7 +106,7 @@ TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
     EXPECT_EQ(record[word::solutions], 2);
     EXPECT_EQ(record[word::solutions + 2], 9);  // heave of the second body
 
-    ASSERT_TRUE(ININTC(Integer::no_radiation, 0).done());
+    ASSERT_TRUE(ININTC(Integer::radiation_of_some_modes, 0).done());
     set(Option::radiation);
     (void)written(WW2POT);
     record = symmetry();

@@ -55,9 +55,12 @@ inline constexpr int still_water = 1, waves = 3, accelerations = 4, tanks = 6;
 }
 
 /// Fields of HYDPOTT that tell how the potentials are solved. Of several records none counts.
-inline constexpr int solver_fields[] = {solver_field::method,         solver_field::quadrature,
-                                        solver_field::logarithm,      solver_field::panel_size,
-                                        solver_field::no_diffraction, solver_field::irregular};
+inline constexpr int solver_fields[] = {solver_field::method,
+                                        solver_field::quadrature,
+                                        solver_field::logarithm,
+                                        solver_field::panel_size,
+                                        solver_field::diffraction_of_some_modes,
+                                        solver_field::irregular};
 
 struct ControlData : Directives {
     real depth = 0, DISTOL = 0, AMP = 0, gravity = 0, ANGTOL = 0;         ///< ANGTOL in degrees

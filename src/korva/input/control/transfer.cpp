@@ -77,14 +77,14 @@ Status transfer_switches() {
 Status transfer_solver() {
     const ControlRecord& solver = control(Card::HYDPOTT);
     std::array<int, 6> modes{};
-    for (int i = 0; i < 6; ++i) modes[i] = solver.whole(9 + i);
+    for (int i = 0; i < 6; ++i) modes[i] = solver.whole(solver_field::first_mode + i);
     if (Status s = INIARC(IntegerRow::modes, modes); !s.done()) return s;
     return set_all({{Integer::solver, solver.whole(solver_field::method)},
                     {Integer::quadrature, solver.whole(solver_field::quadrature)},
                     {Integer::logarithm, solver.whole(solver_field::logarithm)},
                     {Integer::panel_size, solver.whole(solver_field::panel_size)},
-                    {Integer::no_radiation, solver.whole(7)},
-                    {Integer::no_diffraction, solver.whole(solver_field::no_diffraction)},
+                    {Integer::radiation_of_some_modes, solver.whole(solver_field::radiation_of_some_modes)},
+                    {Integer::diffraction_of_some_modes, solver.whole(solver_field::diffraction_of_some_modes)},
                     {Integer::irregular_frequencies, solver.whole(solver_field::irregular)}});
 }
 
