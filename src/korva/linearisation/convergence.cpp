@@ -26,11 +26,11 @@ void compare(const Vec6& now, const Vec6& before, const Vec3& tolerances, Agreem
     a.motion = now;
     if (!a.translation_done) {
         a.translation = percent(length(change, 0), length(now, 0));
-        a.translation_done = a.translation <= tolerances[0];
+        a.translation_done = a.translation <= tolerances[drag_limit::translations];
     }
     if (!a.rotation_done) {
         a.rotation = percent(length(change, 3), length(now, 3));
-        a.rotation_done = a.rotation <= tolerances[1];
+        a.rotation_done = a.rotation <= tolerances[drag_limit::tolerance];
     }
 }
 

@@ -150,7 +150,7 @@ Status without_members() {
 }  // namespace
 
 int iteration_limit(int most) {
-    const int given = int(std::lround(AR3COM(Vector::drag_limits)[2]));
+    const int given = int(std::lround(AR3COM(Vector::drag_limits)[drag_limit::passes]));
     return given < 1 ? most : given;
 }
 

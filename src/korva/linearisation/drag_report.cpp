@@ -204,9 +204,11 @@ void issue_title(const DragIteration& i, Outcome outcome, const Vec3& tolerances
     else
         issue({title.text}, {i.passes}, outcome == Outcome::not_converged ? 2 : 0);
     if (i.sea.short_crested)
-        issue({rule, "Tolerances (in percent):", changes_line}, {tolerances[0], tolerances[1]});
+        issue({rule, "Tolerances (in percent):", changes_line},
+              {tolerances[drag_limit::translations], tolerances[drag_limit::tolerance]});
     else
-        issue({rule, " ", "Tolerances (in percent):", changes_line}, {tolerances[0], tolerances[1]});
+        issue({rule, " ", "Tolerances (in percent):", changes_line},
+              {tolerances[drag_limit::translations], tolerances[drag_limit::tolerance]});
 }
 
 /// Metres whatever the unit of the run; in regular waves for a metre of amplitude.

@@ -25,7 +25,7 @@ struct RollBody {
 void begin(const RollBody& b) {
     const std::size_t headings = b.environment.headings.size();
     const real inertia = MATCOM(Matrix66::mass)(modes::roll, modes::roll);
-    RDQCOM.CQIN = AR3COM(Vector::drag_limits)[0];
+    RDQCOM.CQIN = AR3COM(Vector::drag_limits)[drag_limit::quadratic_roll];
     RDQCOM.CQACT = 2 * RDQCOM.CQIN * inertia * b.environment.density * b.length * b.length * b.volume;
     RDQCOM.BEQRD.assign(headings, 0);
     RDQCOM.BNDRD.assign(headings, 0);
@@ -80,7 +80,7 @@ Status linearise(const RollBody& b, int heading) {
     RDQCOM.BEQRD[heading] = RDQCOM.CQACT * 0.39894226f * significant;
     RDQCOM.BNDRD[heading] =
         3282.806f * RDQCOM.BEQRD[heading] / (b.environment.density * L * std::sqrt(g * L) * b.volume);
-    RDQCOM.LCNVRD[heading] = settled(heading, significant, AR3COM(Vector::drag_limits)[1], change);
+    RDQCOM.LCNVRD[heading] = settled(heading, significant, AR3COM(Vector::drag_limits)[drag_limit::tolerance], change);
     if (!RDQCOM.LCNVRD[heading] || change == 0) std::ranges::copy(roll, kept);
     return {};
 }

@@ -30,8 +30,8 @@ struct Settings {
     Settings() {
         constexpr int most = 20;
         const Vec3 given = AR3COM(Vector::drag_limits);
-        duration = 3600 * given[0];
-        tolerance = given[1];
+        duration = 3600 * given[drag_limit::storm_hours];
+        tolerance = given[drag_limit::tolerance];
         limit = std::min(iteration_limit(most), most);
     }
 };

@@ -58,7 +58,8 @@ Status read_own(OwnMatrices& own) {
     if (LOGCOM(Option::restoring_given)) own.restoring = MATCOM(Matrix66::restoring_given);
     own.mass = MATCOM(Matrix66::mass);
     own.fractions = MATCOM(Matrix66::critical_damping);
-    if (mode == DragMode::quadratic_roll) own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[0];
+    if (mode == DragMode::quadratic_roll)
+        own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[drag_limit::quadratic_roll];
     return {};
 }
 

@@ -303,9 +303,17 @@ enum class Vector : int {
     buoyancy = 2,
     gravity = 3,
     input_level = 4,   ///< the input axes seen from those with z = 0 in still water
-    drag_limits = 5,   ///< tolerances and iteration limit; with global roll damping its coefficient comes first
+    drag_limits = 5,   ///< see drag_limit
     field_points = 6,  ///< see field_point_counts
 };
+
+namespace drag_limit {  // places in Vector::drag_limits; what the first is depends on what is linearised
+inline constexpr int translations = 0;    ///< members: tolerance, percent
+inline constexpr int storm_hours = 0;     ///< roll damping from the hull's shape: how long the sea lasts
+inline constexpr int quadratic_roll = 0;  ///< moment / (2 M r^2 v^2), with the roll velocity v in degrees/s
+inline constexpr int tolerance = 1;       ///< percent; of members that of rotations
+inline constexpr int passes = 2;          ///< the most; below 1 the default
+}  // namespace drag_limit
 
 /// The store itself, one for the run. Read it through the functions below.
 struct OptionStore {

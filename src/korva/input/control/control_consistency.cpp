@@ -167,7 +167,7 @@ private:
               {"HYDCROLL HAS A ROLL AMPLITUDE BELOW 0."});
         error(strips > most_strips,
               {"HYDSROLL HAS" + number(strips) + " STRIPS. THE MAXIMUM IS" + number(most_strips) + "."});
-        error(drag_follows_motions(DragMode{d.ISLIN}) && d.drag_limits[0] <= 0,
+        error(drag_follows_motions(DragMode{d.ISLIN}) && d.drag_limits[drag_limit::storm_hours] <= 0,
               {"THE LARGEST ROLL NEEDS THE HOURS THAT THE SEA LASTS (FIELD 14 OF korvaA1)."});
     }
 

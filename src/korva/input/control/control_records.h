@@ -176,7 +176,7 @@ inline constexpr int wave = 1, drag = 2, steps = 3, first_phase = 4, phase_step 
 namespace solver_field {  // HYDPOTT
 inline constexpr int method = 1, quadrature = 4, logarithm = 5, panel_size = 6, irregular = 15;
 inline constexpr int radiation_of_some_modes = 7, diffraction_of_some_modes = 8;  ///< unless 0
-inline constexpr int first_mode = 9;  ///< of six fields, surge to yaw: unless 0, one of these modes
+inline constexpr int first_mode = 9;  ///< surge, then sway to yaw: unless 0, the mode is one of these
 }  // namespace solver_field
 namespace second_field {  // HYD2POTT
 inline constexpr int radiation = 4, diffraction = 5, sums = 12, differences = 13;
