@@ -148,7 +148,7 @@ Status combine_matrices(int& negative) {
 
 Status panel_force(int wave, int heading, int body, Vec6c& force) {
     if (!has_panel_results(wave)) return {};
-    const bool haskind = LOGCOM(Option::solve_motions) && LOGCOM(Option::haskind_forces);
+    const bool haskind = LOGCOM(Option::solve_motions) && LOGCOM(Option::haskind_suffices);
     const Record type = haskind ? Record::haskind_forces : Record::pressure_forces;
     return PGHYD(Get::record, type, {wave, heading, body}, reals(force));
 }

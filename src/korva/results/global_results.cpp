@@ -183,7 +183,7 @@ Status print_morison_forces(Page& page, const Contributions& sum) {
 
 Status print_forces(Page& page, const Contributions& sum) {
     const bool panels = has_panel_results(page.wave);
-    const bool haskind = LOGCOM(Option::solve_motions) && LOGCOM(Option::haskind_forces);
+    const bool haskind = LOGCOM(Option::solve_motions) && LOGCOM(Option::haskind_suffices);
     const std::string_view potential = haskind ? "EXCITING FORCES AND MOMENTS FROM THE HASKIN RELATIONS"
                                                : "EXCITING FORCES AND MOMENTS FROM INTEGRATION OF PRESSURE";
     std::string_view title = "TOTAL EXCITING FORCES AND MOMENTS";

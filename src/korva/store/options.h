@@ -42,7 +42,7 @@ enum class Option : int {
     finite_depth = 31,
     sea_bed = 32,
     iterative_solver = 33,
-    haskind_forces = 34,
+    haskind_suffices = 34,  ///< for the wave's forces: nothing else needs the diffraction potential
     second_order = 40,
     section_matrices = 45,  ///< sectional loads also as matrices and forces of the radiation problem
     prescribed_motions = 46,
@@ -62,8 +62,8 @@ enum class Option : int {
     result_file = 75,
     global_print = 76,
     added_mass = 81,
-    haskind = 82,
-    excitation = 83,
+    haskind_force = 82,      ///< as in core::ForceOption
+    diffraction_force = 83,  ///< likewise
     solve_motions = 84,
     velocities_in_field = 85,
     field_pressures = 86,

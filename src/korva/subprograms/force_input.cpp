@@ -60,7 +60,7 @@ ForceOptions options_in_motion() {
     constexpr int with_haskind = 1, with_diffraction = 2, velocities = 2, by_parts = 10;
     ForceOptions options;
     if (LOGCOM(Option::solve_motions))
-        options[ForceOption::motion] = LOGCOM(Option::haskind_forces) ? with_haskind : with_diffraction;
+        options[ForceOption::motion] = LOGCOM(Option::haskind_suffices) ? with_haskind : with_diffraction;
     else
         options[ForceOption::motion] = LOGCOM(Option::prescribed_motions);
     options[ForceOption::body_flow] =
@@ -178,8 +178,8 @@ ForceOptions choose_options(ForceRun run) {
     switch (run) {
         case ForceRun::first:
             options[ForceOption::added_mass] = LOGCOM(Option::added_mass);
-            options[ForceOption::haskind_force] = LOGCOM(Option::haskind);
-            options[ForceOption::diffraction_force] = LOGCOM(Option::excitation);
+            options[ForceOption::haskind_force] = LOGCOM(Option::haskind_force);
+            options[ForceOption::diffraction_force] = LOGCOM(Option::diffraction_force);
             break;
         case ForceRun::second:
             options = options_in_motion();
@@ -227,7 +227,7 @@ Status WW2FRC(records::File& file, ForceRun run, const ForceOptions& options) {
         status = centres_of_gravity(control.bodies);
     }
     if (status.failed()) return status;
-    if (LOGCOM(Option::haskind)) {
+    if (LOGCOM(Option::haskind_force)) {
         const std::span<const real> headings = ARRCOM(RealRow::headings_in_degrees);
         control.headings.assign(headings.begin(), headings.end());
     }

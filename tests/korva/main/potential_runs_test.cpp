@@ -119,10 +119,11 @@ void run_scale_model() {
 TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
     read_input();
     run_scale_model();
-    for (Option wanted : {Option::panel_pressures, Option::hull_velocities, Option::source_strengths,
-                          Option::field_pressures, Option::field_velocities, Option::diffraction, Option::excitation})
+    for (Option wanted :
+         {Option::panel_pressures, Option::hull_velocities, Option::source_strengths, Option::field_pressures,
+          Option::field_velocities, Option::diffraction, Option::diffraction_force})
         set(wanted);
-    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    for (Option unwanted : {Option::haskind_suffices, Option::haskind_force}) set(unwanted, false);
     for (Integer points : {Integer::pressure_points, Integer::velocity_points}) ASSERT_TRUE(ININTC(points, 2).done());
     ASSERT_TRUE(INAR3C(Vector::field_points, {{2, 0, 0}}).done());
     for (Record points : {Record::pressure_points, Record::velocity_points})
@@ -181,9 +182,9 @@ std::vector<real> flow_around(const BoxModel& model) {
     EXPECT_TRUE(records::unit(RUNCOM.input).close());
     EXPECT_NE(datamanager::OPEN73(8, "", "", "", "SCRATCH"), "ERROR");
     for (Option wanted : {Option::panel_pressures, Option::hull_velocities, Option::source_strengths,
-                          Option::diffraction, Option::excitation})
+                          Option::diffraction, Option::diffraction_force})
         set(wanted);
-    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    for (Option unwanted : {Option::haskind_suffices, Option::haskind_force}) set(unwanted, false);
     EXPECT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     const std::vector<real> motion{0.2f, 0.1f, 0.1f, -0.2f, 0.3f, 0.1f, 0, 0.1f, 0.2f, 0, 0.1f, 0.1f};
@@ -229,8 +230,9 @@ TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
     set_wave(period);
     ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, degrees).done());
     ASSERT_TRUE(INARRC(RealRow::headings, radians).done());
-    for (Option wanted : {Option::diffracted_wave_on_members, Option::diffraction, Option::excitation}) set(wanted);
-    for (Option unwanted : {Option::haskind_forces, Option::haskind}) set(unwanted, false);
+    for (Option wanted : {Option::diffracted_wave_on_members, Option::diffraction, Option::diffraction_force})
+        set(wanted);
+    for (Option unwanted : {Option::haskind_suffices, Option::haskind_force}) set(unwanted, false);
     const Vec3 point{{30, 10, -5}};
     ASSERT_TRUE(ININTC(Integer::member_points, 2).done());
     ASSERT_TRUE(
@@ -341,8 +343,8 @@ TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
     ASSERT_TRUE(
         PGHYD(Put::rewrite, Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}).done());
     set(Option::panel_pressures);
-    for (Option haskind : {Option::haskind_forces, Option::haskind}) set(haskind, false);
-    set(Option::excitation);
+    for (Option haskind : {Option::haskind_suffices, Option::haskind_force}) set(haskind, false);
+    set(Option::diffraction_force);
     set(Option::diffraction);
 
     make_first_runs();
@@ -609,10 +611,10 @@ TEST_F(PotentialRuns, TellThePanelsOfTwoBodiesFromTheirLids) {
     read_input();
     put_two_boxes();
     for (Option off : {Option::symmetric_x, Option::symmetric_y, Option::solve_motions, Option::radiation,
-                       Option::added_mass, Option::haskind_forces, Option::haskind, Option::mass_model})
+                       Option::added_mass, Option::haskind_suffices, Option::haskind_force, Option::mass_model})
         set(off, false);
-    for (Option on :
-         {Option::source_strengths, Option::panel_pressures, Option::diffraction, Option::excitation, Option::fixed})
+    for (Option on : {Option::source_strengths, Option::panel_pressures, Option::diffraction, Option::diffraction_force,
+                      Option::fixed})
         set(on);
     ASSERT_TRUE(ININTC(Integer::irregular_frequencies, 1).done());
     ASSERT_TRUE(INARRC(RealRow::headings_in_degrees, std::vector<real>{90}).done());

@@ -17,7 +17,7 @@ struct FloatingBody : ResultRun {
 
     void fill() {
         for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::added_mass,
-                              Option::haskind_forces, Option::natural_periods, Option::natural_periods_by_wave,
+                              Option::haskind_suffices, Option::natural_periods, Option::natural_periods_by_wave,
                               Option::print_global_results})
             set(option);
         put(Record::mass_matrices, {1, 1}, diagonal(1).values());

@@ -173,16 +173,16 @@ void set_panel_results(const Directives& s) {
     set(Option::sum_panel_loads, !is(Option::morison_model) && is(Option::panel_pressures));
 
     // Forces by Haskind's relation need no diffraction problem, unless something else asks for its potentials.
-    set(Option::haskind_forces, is(Option::panel_model) && one_body && !is(Option::second_order) && s.IDRIFT != 3 &&
-                                    s.IDRIFT != 4 && s.IWADD != 1 && !is(Option::panel_pressures) &&
-                                    !is(Option::selected_panels) && !is(Option::drift) &&
-                                    !is(Option::velocities_in_field) && !is(Option::print_velocities));
-    set(Option::haskind, s.IMOT == 1 && is(Option::headings) && one_body && is(Option::haskind_forces));
-    set(Option::excitation, is(Option::headings) && s.IMOT != 0 && !is(Option::haskind));
+    set(Option::haskind_suffices, is(Option::panel_model) && one_body && !is(Option::second_order) && s.IDRIFT != 3 &&
+                                      s.IDRIFT != 4 && s.IWADD != 1 && !is(Option::panel_pressures) &&
+                                      !is(Option::selected_panels) && !is(Option::drift) &&
+                                      !is(Option::velocities_in_field) && !is(Option::print_velocities));
+    set(Option::haskind_force, s.IMOT == 1 && is(Option::headings) && one_body && is(Option::haskind_suffices));
+    set(Option::diffraction_force, is(Option::headings) && s.IMOT != 0 && !is(Option::haskind_force));
     set(Option::added_mass, is(Option::panel_model) && s.moves());
-    set(Option::radiation, is(Option::added_mass) || is(Option::haskind));
+    set(Option::radiation, is(Option::added_mass) || is(Option::haskind_force));
     set(Option::diffraction, is(Option::headings) && s.IMOT != 0 &&
-                                 (is(Option::panel_pressures) || is(Option::excitation) ||
+                                 (is(Option::panel_pressures) || is(Option::diffraction_force) ||
                                   is(Option::velocities_in_field) || is(Option::drift)));
 }
 
