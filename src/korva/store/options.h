@@ -236,7 +236,7 @@ enum class Real : int {
     tolerance = 9,  ///< 1E-5 L
     depth = 10,
     frequency_unit = 11,  ///< sqrt(g/L)
-    damping_factor = 12,  ///< s: 0 when given matrices take the place of the computed damping
+    damping_factor = 12,  ///< of the computed damping: 1, or 0 where given matrices take its place
     critical_wave_length = 13,
     waterline_tolerance = 14,  ///< TOLWL, percent of L
     gravity_tolerance = 15,    ///< TOLCG, percent of L
@@ -288,6 +288,7 @@ enum class IntegerRow : int {
     given_waves = 17,  ///< for each wave its number in the input, see place_of_wave
 };
 
+/// 6 x 6 matrices of body 1: in units of the input until DIMGMA has brought them to store form.
 enum class Matrix66 : int {
     mass = 1,
     restoring = 2,
@@ -295,7 +296,7 @@ enum class Matrix66 : int {
     line_restoring = 4,         ///< of mooring lines and tension legs
     damping_given = 5,
     restoring_given = 6,
-    critical_damping = 7,
+    critical_damping = 7,  ///< fractions, without a unit
 };
 
 enum class Vector : int {

@@ -1,5 +1,5 @@
-// Tanks of body 1 whose liquid moves with the waves. The input step fills the table; every later step reads it. Lengths
-// are over L and points in the hydrodynamic axes of body 1 unless said.
+// Tanks of body 1 whose liquid moves with the waves. The input step fills the table; every later step reads it. Panels
+// and corners are over L, all else is in units of the input; points are in the hydrodynamic axes of body 1.
 #pragma once
 
 #include <vector>
@@ -18,8 +18,8 @@ struct Tank {
     int load_case = 0;   ///< of the model: it marks the shells of the tank
     bool empty = false;  ///< switched off everywhere
     bool full = false;   ///< up to its roof: no free surface
-    real density = 0;    ///< kg/m3
-    /// z of the surface, metres; of a full tank 0.01 L above the point that the user gave, or above its highest corner
+    real density = 0;
+    /// z of the surface; of a full tank 0.01 L above the point that the user gave, or above its highest corner
     real level = 0;
     bool symmetric_x = false, symmetric_y = false;  ///< the panels show one side of x = 0, of y = 0
     bool cut_x = false, cut_y = false;              ///< that plane cuts the tank; else another tank lies behind it
@@ -30,10 +30,12 @@ struct Tank {
     /// Of a full tank, from 1: those nearest to the middle of its roof. Pressure is counted from their mean.
     std::vector<int> reference_panels;
 
-    real volume = 0;  ///< of the liquid, metres
-    Vec3 centre;      ///< of the liquid, metres
-    real mass = 0;    ///< kg
-    Mat6 restoring;   ///< in store form, for water; times density over that of water it is the liquid's. C33 < 0
+    // Of the liquid.
+    real volume = 0;
+    Vec3 centre;
+    real mass = 0;
+    /// For water, in store form from DIMGMA on; times density over that of water it is the liquid's. C33 < 0.
+    Mat6 restoring;
 
     /// Behind a plane of symmetry that doesn't cut the tank lies another one, with a surface of its own. The centre of
     /// each, and what their surfaces have of the restoring: the sum of c c' / C33, where c is a tank's against heave.

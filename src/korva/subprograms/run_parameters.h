@@ -16,7 +16,7 @@ enum class ForceRun {
 /// POTPAR: the run of gadro.
 struct PotentialParameters {
     int IRAD = 0, IDIFF = 0, ISOR = 0;  ///< as written in its control file
-    int IERPOT = 0;                     ///< below 0: its potentials are no good
+    int IERPOT = 0;                     ///< below 0: the save file doesn't serve this run
     int JPER = 0;                       ///< a period
 };
 inline PotentialParameters POTPAR;
@@ -24,7 +24,7 @@ inline PotentialParameters POTPAR;
 /// FRCPAR: the latest run of vizuv.
 struct ForceParameters {
     ForceRun INPFLG{};
-    int IERFRC = 0;                  ///< below 0: its headings could not be written, so its results are no good
+    int IERFRC = 0;                  ///< below 0: its input could not be written
     int JPER = 0, JTYP = 0;          ///< a period, and a type of potential
     std::vector<int> MODES, ICOL;    ///< modes and their columns
     std::vector<int> MODES2, ICOL2;  ///< the same of the second order

@@ -13,7 +13,7 @@ struct TankResults {
     int waves = 0, headings = 0;
     std::vector<Mat6> TNKAMT, TNKDMT;  ///< added mass and damping by wave, then tank; empty without tanks
 
-    /// TPRDYN: complex pressures of the panels for each (image, tank, wave, heading), see pressures().
+    /// TPRDYN: complex pressures of the panels, see pressures(). The image runs fastest, then tank, heading, wave.
     std::vector<std::vector<cplx>> TPRDYN;
 
     /// All indices count from 0. A tank that is switched off has no results.
