@@ -6,8 +6,7 @@
 namespace korva {
 
 Status make_table(std::string_view group, datamanager::References sizes) {
-    constexpr int results = 10;  // kind code of a group, without its number of references
-    const Status s = datamanager::PTAB73(group, sizes, results + sizes.count);
+    const Status s = datamanager::PTAB73(group, sizes, results_kind + sizes.count);
     if (!s.failed()) return {};
     print_file().write("(A,I6)", " *** ERROR FROM PTAB73, IERR=", s.code);
     empty_lines(1);

@@ -33,9 +33,9 @@ Status MATCHD(Match match, real beta, real omega, ResultCase& found) {
     return {};
 }
 
-Status WBODRF(int bodies, real condition) {
+Status WBODRF(int bodies, real current_speed) {
     for (int body = 1; body <= bodies; ++body) {
-        const real record[] = {7, real(body), real(body), 1, 1, 1, condition};
+        const real record[] = {7, real(body), real(body), 1, 1, 1, current_speed};
         if (datamanager::PRES73("WBODCON", record).failed()) return {-1};
     }
     const std::span<const real> headings = ARRCOM(RealRow::headings), frequencies = ARRCOM(RealRow::frequencies);

@@ -22,6 +22,9 @@ enum class Match { both = 0, heading = 1, wave = 2 };
 Status MATCHD(Match match, real beta, real omega, ResultCase& found);
 
 /// Writes the conditions of each body and the wave and heading of each case into the results database.
-Status WBODRF(int bodies, real condition);
+Status WBODRF(int bodies, real current_speed);
+
+/// Kind code of a group of results in that database; its number of references is added.
+inline constexpr int results_kind = 10;
 
 }  // namespace korva

@@ -65,11 +65,11 @@ Status begin_groups(const PointCounts& points) {
     const int cases = int(ARRCOM(RealRow::headings).size() * ARRCOM(RealRow::frequencies).size());
     if (points.surface > 0) {
         const int parts = (points.surface - 1) / surface_points_a_record + 1;
-        if (datamanager::PTAB73("WSURFACE", {cases, parts}, 12).failed()) return {-1};
+        if (datamanager::PTAB73("WSURFACE", {cases, parts}, results_kind + 2).failed()) return {-1};
     }
     if (points.field == 0) return {};
-    if (datamanager::PTAB73("WFLUIDKN", {cases, points.field}, 12).failed()) return {-1};
-    return datamanager::PTAB73("WFKPOINT", {points.field}, 11).failed() ? Status{-1} : Status{};
+    if (datamanager::PTAB73("WFLUIDKN", {cases, points.field}, results_kind + 2).failed()) return {-1};
+    return datamanager::PTAB73("WFKPOINT", {points.field}, results_kind + 1).failed() ? Status{-1} : Status{};
 }
 
 Status write_coordinates(int points) {

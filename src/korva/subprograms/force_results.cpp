@@ -34,10 +34,10 @@ Status WKIFDF() {
         {"WSCATTER", 2}, {"W2EXFDIF", 2}, {"W2EXFSUM", 2}, {"W1PANPRE", 1}, {"WPANPRE", 1},  {"W1DPANPR", 1},
         {"W1RPANPR", 1}, {"W1SEXFRC", 3}, {"W1SMATRX", 1}, {"W2WDDMAT", 2}, {"IDENT", 0},
     };
-    constexpr int sizes[] = {10, 12, 10}, results = 10;  // kind code of results, without their references
+    constexpr int sizes[] = {10, 12, 10};
     for (const auto& [name, references] : groups) {
         const std::size_t given = std::size_t(std::max(references, 1));
-        const Status s = datamanager::PTAB73(name, std::span(sizes, given), results + references);
+        const Status s = datamanager::PTAB73(name, std::span(sizes, given), results_kind + references);
         if (!s.failed()) continue;
         frame::issue({"WKIFDF: ERROR CREATING KIF RECORD TYPE:", name}, {}, 2);
         return s;

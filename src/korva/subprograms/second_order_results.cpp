@@ -101,10 +101,10 @@ public:
     }
 
     Status store(const Factors& factors) const {
-        constexpr int code = 12;  // records of results with two references
         datamanager::GroupKind known;
         const bool has_table = datamanager::NDGR73(group_, known).done();
-        if (!values_.empty() && !has_table && datamanager::PTAB73(group_, {10, 100}, code).failed()) return {-1};
+        if (!values_.empty() && !has_table && datamanager::PTAB73(group_, {10, 100}, results_kind + 2).failed())
+            return {-1};
         for (const auto& [reference, bodies] : values_)
             for (std::size_t b = 0; b < bodies.size(); ++b) {
                 std::array<real, 16> record{16, real(b + 1), real(reference), 1};
@@ -177,8 +177,9 @@ Status RW2PAN(Numeric kind, std::string_view group) {
     std::vector<int> first{0};  // panel of each body, through all
     for (int b = 0; b < map.bodies(); ++b) first.push_back(first.back() + map.panels_of(b));
 
-    constexpr int code = 12, open_size = -1;
-    if (datamanager::PTAB73(group, {open_size, open_size}, code).failed()) return transfer_failed(source.what);
+    constexpr int open_size = -1;
+    if (datamanager::PTAB73(group, {open_size, open_size}, results_kind + 2).failed())
+        return transfer_failed(source.what);
     const real scale = RWDIMF(Units::holta, Units::dimensional, Quantity::second_pressure)[0];
     const Status read = read_results(source, [&](const ResultLine& line) {
         const core::NumericLine& columns = line.columns;

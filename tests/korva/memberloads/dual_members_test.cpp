@@ -3,6 +3,7 @@
 #include "korva/memberloads/member_results.h"
 #include "korva/morison/global_loads.h"
 #include "korva/morison/second_order_loads.h"
+#include "korva/store/result_cases.h"
 #include "support/morison_model.h"
 
 namespace korva {
@@ -152,7 +153,7 @@ TEST(DualMembers, HaveLoadsOfTheSumFrequency) {
     ASSERT_NE(dm::OPEN73(results_file, {}, {}, {}, "SCRATCH"), "ERROR");
     ASSERT_FALSE(dm::SRES73(results_file, results_file).failed());
     ASSERT_FALSE(dm::CSEL73(results_selection).failed());
-    ASSERT_FALSE(dm::PTAB73("W2PANSUM", {-1, -1}, 12).failed());
+    ASSERT_FALSE(dm::PTAB73("W2PANSUM", {-1, -1}, results_kind + 2).failed());
     ASSERT_FALSE(dm::PRES73("W2PANSUM", std::vector<real>{10, pair, face, 1, 1, pressure, 0, 1, face, 0}).failed());
     ASSERT_FALSE(dm::PTCL73("W2PANSUM").failed());
     ASSERT_FALSE(dm::PSEL73(results_selection).failed());

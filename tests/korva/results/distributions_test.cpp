@@ -253,7 +253,7 @@ struct SecondOrderRun : HullRun {
 TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
     SecondOrderRun run(false);
     for (const char* group : {"W2EXFSUM", "W2EXFDIF", "W2EXIDIF", "W2EXDDIF"}) {
-        EXPECT_FALSE(datamanager::PTAB73(group, {1, 10}, 12).failed());
+        EXPECT_FALSE(datamanager::PTAB73(group, {1, 10}, results_kind + 2).failed());
         for (real reference : {3.0f, 4.0f}) {
             std::vector<real> record{16, 1, reference, 1, 100000};
             record.resize(16);
@@ -279,7 +279,7 @@ TEST(SecondOrderTables, ForcesStandUnderTheirBody) {
     EXPECT_TRUE(ININTC(Integer::bodies, 2).done());
     EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{HullRun::panels, 0}).done());
     run.put(Record::model_placements, {2, int(Model::panels)}, HullRun::placed());
-    EXPECT_FALSE(datamanager::PTAB73("W2EXFDIF", {2, 10}, 12).failed());
+    EXPECT_FALSE(datamanager::PTAB73("W2EXFDIF", {2, 10}, results_kind + 2).failed());
     for (real body : {1.0f, 2.0f}) {
         std::vector<real> record{16, body, 4, 1, 100000 * body};
         record.resize(16);
@@ -292,7 +292,7 @@ TEST(SecondOrderTables, ForcesStandUnderTheirBody) {
 TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
     for (bool steps : {false, true}) {
         SecondOrderRun run(steps);
-        EXPECT_FALSE(datamanager::PTAB73("W2PANSUM", {10, 12}, 12).failed());
+        EXPECT_FALSE(datamanager::PTAB73("W2PANSUM", {10, 12}, results_kind + 2).failed());
         for (int image = 1; image <= 4; ++image)
             for (int panel = 1; panel <= HullRun::panels; ++panel) {
                 if (image == 4 && panel == 2) continue;
