@@ -92,10 +92,11 @@ Status store_unplaced(int wave, Mat6 damping, Mat6 restoring) {
 /// Adds to the panels of body 1 what it has besides, and stores the critical damping.
 Status add_own(int wave, const OwnMatrices& own, Pair& pair, int& negative) {
     Mat6 damping, restoring, critical;
-    if (Status s = read_optional(LOGCOM(Option::body_damping_given), Record::damping_given, {1, wave}, damping);
+    if (Status s = read_optional(LOGCOM(Option::damping_given_by_wave), Record::damping_given, {1, wave}, damping);
         !s.done())
         return s;
-    if (Status s = read_optional(LOGCOM(Option::body_restoring_given), Record::restoring_given, {1, wave}, restoring);
+    if (Status s =
+            read_optional(LOGCOM(Option::restoring_given_by_wave), Record::restoring_given, {1, wave}, restoring);
         !s.done())
         return s;
     pair.added_mass += own.added_mass;

@@ -36,7 +36,7 @@ struct Contributions {
         }
         const int both = LOGCOM(Option::added_mass);
         added_mass += both;
-        damping += both + LOGCOM(Option::body_damping_given) + LOGCOM(Option::critical_damping);
+        damping += both + LOGCOM(Option::damping_given_by_wave) + LOGCOM(Option::critical_damping);
     }
 };
 
@@ -95,8 +95,8 @@ Status print_constant(Page& page, const Contributions& sum) {
     if (LOGCOM(Option::panel_model)) return {};
 
     // Critical damping follows the stiffness.
-    const bool by_wave = LOGCOM(Option::body_damping_given) ||
-                         (LOGCOM(Option::critical_damping) && LOGCOM(Option::body_restoring_given));
+    const bool by_wave = LOGCOM(Option::damping_given_by_wave) ||
+                         (LOGCOM(Option::critical_damping) && LOGCOM(Option::restoring_given_by_wave));
     if (drag_mode() == DragMode::none && !by_wave && sum.damping > 1)
         if (Status s =
                 print_record(page, Record::total_damping, {1, 1, 1}, "TOTAL FREQUENCY INDEPENDENT DAMPING MATRIX");
@@ -126,7 +126,7 @@ Status read_restoring(int wave, Mat6& restoring) {
 }
 
 Status print_matrices_given(Page& page, Mat6& restoring) {
-    if (LOGCOM(Option::body_damping_given) && stored_length(Record::damping_given, {1, page.wave}) > 0)
+    if (LOGCOM(Option::damping_given_by_wave) && stored_length(Record::damping_given, {1, page.wave}) > 0)
         if (Status s = print_record(page, Record::damping_given, {1, page.wave},
                                     "USER SPECIFIED FREQUENCY DEPENDENT DAMPING MATRIX");
             s.failed())
@@ -134,7 +134,7 @@ Status print_matrices_given(Page& page, Mat6& restoring) {
     if (LOGCOM(Option::critical_damping))
         if (Status s = PMATRX(page, Record::critical_damping, "SPECIFIED FRACTION OF CRITICAL DAMPING"); s.failed())
             return s;
-    if (!LOGCOM(Option::body_restoring_given)) return {};
+    if (!LOGCOM(Option::restoring_given_by_wave)) return {};
     if (Status s = read_restoring(page.wave, restoring); s.failed()) return s;
     if (restoring != Mat6{}) print_matrix(page, "USER SPECIFIED FREQUENCY DEPENDENT RESTORING MATRIX", restoring);
     return {};
@@ -157,7 +157,7 @@ Status print_wave_matrices(Page& page, const Contributions& sum) {
                                            : "TOTAL DAMPING MATRIX");
             s.failed())
             return s;
-    if (LOGCOM(Option::body_restoring_given))
+    if (LOGCOM(Option::restoring_given_by_wave))
         print_matrix(page, "TOTAL RESTORING MATRIX",
                      MATCOM(Matrix66::restoring) + restoring + tank_matrices(page.wave - 1).restoring);
     return {};

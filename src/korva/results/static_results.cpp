@@ -52,7 +52,7 @@ Status print_static_results(Page& page) {
             PRMAT6(page, "RESTORING COEFFICIENT MATRIX OF THE LIQUID IN TANKS", TRMXPR(Form::stored, liquid));
         if (bodies > 1)
             total = titled("TOTAL  RESTORING COEFFICIENT MATRIX", 1);
-        else if (LOGCOM(Option::body_restoring_given))
+        else if (LOGCOM(Option::restoring_given_by_wave))
             total = "TOTAL FREQUENCY INDEPENDENT RESTORING COEFFICIENT MATRIX";
         else
             total = "TOTAL RESTORING COEFFICIENT MATRIX";

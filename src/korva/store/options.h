@@ -49,10 +49,10 @@ enum class Option : int {
     second_order_member_loads = 47,
     member_loads_by_pair = 48,
     ties_from_input_file = 51,  ///< of panels to members; always, for there are no other cards
-    damping_given = 61,
-    body_damping_given = 62,
-    restoring_given = 63,
-    body_restoring_given = 64,
+    damping_given = 61,         ///< one matrix for all waves
+    damping_given_by_wave = 62,
+    restoring_given = 63,  ///< one matrix for all waves
+    restoring_given_by_wave = 64,
     critical_damping = 65,
     headings = 66,
     roll_damping = 67,  ///< viscous, from the hull's shape
@@ -170,8 +170,8 @@ enum class Integer : int {
     wave_on_members = 33,  ///< see WaveOnMembers
     drag_in_steps = 34,
     solver = 35,
-    global_damping = 36,
-    body_damping = 37,
+    damping_given = 36,          ///< 1: one matrix for all waves
+    damping_given_by_wave = 37,  ///< matrices for single waves
     result_form = 38,
     first_load_case = 40,  ///< on the load files of shells; 0: behind those of the model
     static_loads = 41,     ///< 41 to 44: places of the kinds of load cases, see LoadCases
@@ -181,8 +181,8 @@ enum class Integer : int {
     structural_model = 45,
     load_symmetry_x = 46,  ///< which part of the wave loads goes on file, see LOADCD; not the planes of the hull
     load_symmetry_y = 47,
-    global_restoring = 48,
-    body_restoring = 49,
+    restoring_given = 48,  ///< likewise
+    restoring_given_by_wave = 49,
     critical_damping = 50,
     bodies = 52,
     waterline_panels = 53,  ///< sides of panels in the waterline, when drift forces need them

@@ -158,8 +158,8 @@ bool some_wave_damps_drift() {
 
 /// Tells what second-order motions can't know of their own frequencies.
 void warn_of_second_motions() {
-    const bool other_in_each_wave = LOGCOM(Option::body_restoring_given) || !tanks.empty();
-    const bool sums_count = other_in_each_wave || LOGCOM(Option::roll_damping) || LOGCOM(Option::body_damping_given);
+    const bool other_in_each_wave = LOGCOM(Option::restoring_given_by_wave) || !tanks.empty();
+    const bool sums_count = other_in_each_wave || LOGCOM(Option::roll_damping) || LOGCOM(Option::damping_given_by_wave);
     // Critical damping changes with the added mass alone, which matters only to slow motions.
     const bool differences_count =
         other_in_each_wave || some_wave_damps_drift() || damps_drift(MATCOM(Matrix66::critical_damping));

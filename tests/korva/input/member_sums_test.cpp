@@ -84,7 +84,7 @@ TEST(MatrixFile, GivesLegsTheirStiffnessAtEachWave) {
     EXPECT_NEAR(K(1, 1), 7, 1e-5);
     EXPECT_NEAR(K(2, 2), 9, 1e-5);
     EXPECT_EQ(m.record(Record::leg_matrices, {1, 1, 1}), std::vector<real>(K.a.begin(), K.a.end()));
-    EXPECT_EQ(INTCOM(Integer::body_restoring), 1);
+    EXPECT_EQ(INTCOM(Integer::restoring_given_by_wave), 1);
 }
 
 TEST(MatrixFile, MustNameNodesOfLegs) {

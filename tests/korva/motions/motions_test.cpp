@@ -55,7 +55,7 @@ TEST(Motions, TakeEachDampingOnce) {
                            .headings = 1};
         set(Option::damping_given);
         ASSERT_TRUE(INMATC(Matrix66::damping_given, diagonal(0.004f)).done());
-        set(Option::body_damping_given);
+        set(Option::damping_given_by_wave);
         put(Record::damping_given, {1, 1}, diagonal(0.008f));
         // A matrix file has put the damping of a leg into what is given for the wave.
         set(Option::matrix_file);

@@ -96,7 +96,7 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
     run.fill();
     EXPECT_TRUE(ININTC(Integer::waves, 1).done());
     for (Option option :
-         {Option::morison_model, Option::dual_model, Option::print_individual, Option::body_restoring_given,
+         {Option::morison_model, Option::dual_model, Option::print_individual, Option::restoring_given_by_wave,
           Option::drift, Option::momentum_drift, Option::drift_damping, Option::sum_panel_loads})
         set(option);
     for (Record type : {Record::morison_added_mass, Record::dual_added_mass, Record::morison_damping})

@@ -196,9 +196,9 @@ TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
     } cases[] = {{Option::critical_damping, modes::surge, Integer::sum_waves, false},
                  {Option::critical_damping, modes::surge, Integer::difference_waves, true},
                  {Option::critical_damping, modes::roll, Integer::difference_waves, false},
-                 {Option::body_damping_given, modes::roll, Integer::sum_waves, true},
-                 {Option::body_damping_given, modes::yaw, Integer::difference_waves, true},
-                 {Option::body_damping_given, modes::roll, Integer::difference_waves, false}};
+                 {Option::damping_given_by_wave, modes::roll, Integer::sum_waves, true},
+                 {Option::damping_given_by_wave, modes::yaw, Integer::difference_waves, true},
+                 {Option::damping_given_by_wave, modes::roll, Integer::difference_waves, false}};
     std::size_t before = run.printed().size();
     for (const auto& c : cases) {
         Mat6 damping;

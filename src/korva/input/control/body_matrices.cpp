@@ -79,9 +79,9 @@ Status scale_section(int number, const Scales& to) {
 /// Matrices that are given for each wave.
 Status scale_by_wave(const Scales& to) {
     for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave) {
-        if (LOGCOM(Option::body_restoring_given))
+        if (LOGCOM(Option::restoring_given_by_wave))
             if (Status s = scale(Record::restoring_given, {1, wave}, to.restoring, to.length); !s.done()) return s;
-        if (LOGCOM(Option::body_damping_given))
+        if (LOGCOM(Option::damping_given_by_wave))
             if (Status s = scale(Record::damping_given, {1, wave}, to.damping, to.length); !s.done()) return s;
     }
     return {};

@@ -83,10 +83,10 @@ void set_surroundings() {
     set(Option::points_in_body_axes, axes_are_turned());
     set(Option::reference_point, control(Card::korvaA2).is_on(20));
 
-    set(Option::damping_given, INTCOM(Integer::global_damping) >= 1);
-    set(Option::body_damping_given, INTCOM(Integer::body_damping) > 0 || is(Option::matrix_file));
-    set(Option::restoring_given, INTCOM(Integer::global_restoring) >= 1);
-    set(Option::body_restoring_given, INTCOM(Integer::body_restoring) > 0 || is(Option::matrix_file));
+    set(Option::damping_given, INTCOM(Integer::damping_given) >= 1);
+    set(Option::damping_given_by_wave, INTCOM(Integer::damping_given_by_wave) > 0 || is(Option::matrix_file));
+    set(Option::restoring_given, INTCOM(Integer::restoring_given) >= 1);
+    set(Option::restoring_given_by_wave, INTCOM(Integer::restoring_given_by_wave) > 0 || is(Option::matrix_file));
     set(Option::critical_damping, INTCOM(Integer::critical_damping) >= 1);
     set(Option::roll_damping, count(Card::HYDCROLL) > 0);
     set(Option::section_types_computed, is(Option::roll_damping) && any_strip_without_type());
@@ -110,7 +110,7 @@ void set_run(const Directives& s) {
     set(Option::natural_periods, s.IMOT == 1 && control(Card::korvaA9).whole(transfer_field::natural_periods) == 1);
     set(Option::natural_periods_by_wave,
         is(Option::natural_periods) &&
-            (is(Option::body_damping_given) || is(Option::body_restoring_given) || is(Option::panel_model)));
+            (is(Option::damping_given_by_wave) || is(Option::restoring_given_by_wave) || is(Option::panel_model)));
     set(Option::linearise_drag, s.ISLIN >= 1);
 
     set(Option::time_steps, is(Option::morison_model) && in_steps);

@@ -74,10 +74,10 @@ Status transfer_matrices() {
         !s.done())
         return s;
     return set_all({{Integer::critical_damping, count(Card::HYDCRDM)},
-                    {Integer::global_damping, damping.for_all},
-                    {Integer::body_damping, damping.by_wave},
-                    {Integer::global_restoring, restoring.for_all},
-                    {Integer::body_restoring, restoring.by_wave}});
+                    {Integer::damping_given, damping.for_all},
+                    {Integer::damping_given_by_wave, damping.by_wave},
+                    {Integer::restoring_given, restoring.for_all},
+                    {Integer::restoring_given_by_wave, restoring.by_wave}});
 }
 
 }  // namespace korva

@@ -267,8 +267,8 @@ Status MSTFRD(const MorisonInput& model) {
     for (const Leg& leg : legs)
         if (leg.from_file)
             if (Status s = store_leg(leg, waves, frequencies, file); !s.done()) return s;
-    if (Status s = ININTC(Integer::body_restoring, int(waves.size())); !s.done()) return s;
-    return ININTC(Integer::body_damping, int(waves.size()));
+    if (Status s = ININTC(Integer::restoring_given_by_wave, int(waves.size())); !s.done()) return s;
+    return ININTC(Integer::damping_given_by_wave, int(waves.size()));
 }
 
 }  // namespace korva
