@@ -56,7 +56,7 @@ Status read_models(Findings& found) {
         {is(Option::offbody_surface), "2.3.3 DATA SPECIFYING THE OFFBODY KINEMATIC POINTS:", OBSURF},
         {is(Option::dual_model), "", [&] { return DUADAT(found); }},
         {is(Option::panel_sections) || is(Option::morison_sections), "", [&] { return SECDAT(found); }},
-        {is(Option::mass_model), "2.4 DATA SPECIFYING THE MASS INPUT INFORMATION:", [&] { return MASDAT(found); }},
+        {is(Option::mass_known), "2.4 DATA SPECIFYING THE MASS INPUT INFORMATION:", [&] { return MASDAT(found); }},
         {is(Option::hydrostatics), "2.5 DATA SPECIFYING THE RESTORING INPUT INFORMATION:", RESTDT},
         {is(Option::members_given) && is(Option::solve_motions) && !is(Option::dual_model), "",
          [&] { return warn_of_open_tubes(found); }},

@@ -226,7 +226,7 @@ Status store_options(const HydrostaticData& data, const Mat6& water, const Mat6&
 
 Status restoring_of(int body) {
     Weight weight;
-    if (LOGCOM(Option::mass_model)) {
+    if (LOGCOM(Option::mass_known)) {
         std::array<real, 4> record;
         if (Status s = PGHYD(Get::record, Record::body_mass, {body}, record); !s.done()) return s;
         weight = {record[0], {{record[1], record[2], record[3]}}};

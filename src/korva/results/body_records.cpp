@@ -25,7 +25,7 @@ Status write_body(int body) {
     std::array<real, 4> weight{};  // mass, centre
     real wetted_area = 0;
     if (!PGHYD(Get::record, Record::body_buoyancy, {body}, buoyancy).done()) return result_failure::store;
-    if (LOGCOM(Option::mass_model)) {
+    if (LOGCOM(Option::mass_known)) {
         if (!PGHYD(Get::record, Record::body_mass, {body}, weight).done()) return result_failure::store;
         weight[0] *= RWDIMF(Units::store, Units::dimensional, Quantity::added_mass)[0];
     }

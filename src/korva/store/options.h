@@ -122,10 +122,10 @@ enum class Option : int {
     dual_model = 155,              ///< members carry the loads of the panels tied to them
     matrix_file = 156,
     offbody_surface = 157,
-    mass_model = 161,
-    mass_from_elements = 162,
+    mass_known = 161,          ///< given, or that of a model
+    mass_from_elements = 162,  ///< that of the mass model
     mass_given = 163,
-    mass_from_model = 164,
+    mass_from_model = 164,  ///< that of the mass model or of the members
     mass_from_morison = 165,
     hydrostatics = 171,  ///< always
     unread_174 = 174,    ///< always; no step reads it

@@ -108,7 +108,7 @@ Status field_points(ForceRun run, std::vector<Vec3>& points) {
 
 /// The heights of the centres of gravity, in a run without motions.
 Status centres_of_gravity(std::vector<core::ForceControl::Body>& bodies) {
-    if (!LOGCOM(Option::mass_model)) return {};
+    if (!LOGCOM(Option::mass_known)) return {};
     for (std::size_t b = 0; b < bodies.size(); ++b) {
         std::array<real, 4> mass;
         if (Status s = PGHYD(Get::record, Record::body_mass, {int(b) + 1}, mass); !s.done()) return s;

@@ -611,7 +611,7 @@ TEST_F(PotentialRuns, TellThePanelsOfTwoBodiesFromTheirLids) {
     read_input();
     put_two_boxes();
     for (Option off : {Option::symmetric_x, Option::symmetric_y, Option::solve_motions, Option::radiation,
-                       Option::added_mass, Option::haskind_suffices, Option::haskind_force, Option::mass_model})
+                       Option::added_mass, Option::haskind_suffices, Option::haskind_force, Option::mass_known})
         set(off, false);
     for (Option on : {Option::source_strengths, Option::panel_pressures, Option::diffraction, Option::diffraction_force,
                       Option::fixed})

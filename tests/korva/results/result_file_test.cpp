@@ -40,7 +40,7 @@ protected:
         EXPECT_TRUE(INARRC(RealRow::headings, std::vector<real>{0, 1.5f}).done());
         EXPECT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1, -1, 2}).done());
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>{2, 3}).done());
-        for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::mass_model,
+        for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::mass_known,
                               Option::reference_point, Option::drift, Option::selected_panels})
             set(option);
         put(Record::panel_centres, {1}, std::vector<real>(15));

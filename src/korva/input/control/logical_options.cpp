@@ -41,7 +41,8 @@ bool any_strip_without_type() {
 // Each group uses options of those before it --------------------------------------------------------------------------
 
 void set_models(const Directives& s) {
-    const int members = control(Card::korvaA8).whole(model_field::members), mass = INTCOM(Integer::mass_code);
+    const int members = control(Card::korvaA8).whole(model_field::members);
+    const MassCode mass{INTCOM(Integer::mass_code)};
     const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
     const int top = panel_models.empty() ? 0 : panel_models[0];
     const bool panels = top > 0 || PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
@@ -62,11 +63,11 @@ void set_models(const Directives& s) {
     set(Option::symmetric_y, one_body && (s.IS == 2 || s.IS == 3));
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
 
-    set(Option::mass_from_morison, s.IMOT == 1 && mass == 1);
-    set(Option::mass_model, (mass >= 2 && mass <= 4) || is(Option::mass_from_morison));
-    set(Option::mass_from_elements, mass == 3);
-    set(Option::mass_given, mass == 2 || mass == 4);
-    set(Option::mass_from_model, mass == 3 || is(Option::mass_from_morison));
+    set(Option::mass_from_morison, s.IMOT == 1 && mass == MassCode::morison_model);
+    set(Option::mass_known, mass > MassCode::morison_model || is(Option::mass_from_morison));
+    set(Option::mass_from_elements, mass == MassCode::mass_model);
+    set(Option::mass_given, mass == MassCode::values || mass == MassCode::matrix);
+    set(Option::mass_from_model, is(Option::mass_from_elements) || is(Option::mass_from_morison));
     set(Option::mass_on_members, is(Option::mass_from_morison));
     set(Option::restoring_members, members >= 1);
     set(Option::restoring_panels, panels);

@@ -378,7 +378,7 @@ Status print_body(const InputUnits& u, int body, real& first_volume, Findings& f
     if (LOGCOM(Option::panels_given))
         if (Status s = print_panel_counts(u, body, b, found); !s.done()) return s;
     if (body == 1) first_volume = b.reference;
-    if (LOGCOM(Option::mass_model))
+    if (LOGCOM(Option::mass_known))
         if (Status s = print_mass(u, body, b, found); !s.done()) return s;
     if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
     if (b.mass > 0)
@@ -398,7 +398,7 @@ Status print_properties(Findings& found) {
     title("2.7 SUMMARY OF MODEL PROPERTIES", '-');
     empty_lines(1);
     title("    ALL COORDINATES ARE GIVEN IN THE INPUT COORDINATE SYSTEM");
-    if (LOGCOM(Option::mass_model)) {
+    if (LOGCOM(Option::mass_known)) {
         title("    THE RADII OF GYRATION AND CENTRIFUGAL MOMENTS OF THE MASS MATRIX");
         title("    AND THE RESTORING COEFFICIENTS ARE GIVEN RELATIVE TO THE ORIGIN OF THE BODY,");
         title("    IN STILL WATER.");
