@@ -7,7 +7,7 @@
 namespace korva {
 
 std::string potential_file() {
-    const bool saved = LOGCOM(Option::save_potentials) || LOGCOM(Option::restart_without_save);
+    const bool saved = LOGCOM(Option::save_potentials) || LOGCOM(Option::begins_save_file);
     return work_file(saved ? "_NEW.p2f" : ".p2f");
 }
 

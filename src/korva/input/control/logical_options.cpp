@@ -101,7 +101,7 @@ void set_run(const Directives& s) {
     set(Option::data_check, s.ISTOP == 1);
     set(Option::analysis, s.ISTOP > 1);
     set(Option::save_potentials, s.IRES >= 1);
-    set(Option::restart_without_save, s.IRES > 199);
+    set(Option::begins_save_file, s.IRES > 199);
     set(Option::iterative_solver, solver == 0 || solver == -1);
 
     set(Option::motions_wanted, s.moves());
