@@ -152,7 +152,7 @@ Status sort_profile(int profile, int count, int& repeated) {
 }  // namespace
 
 Status CURDAT(Findings& found) {
-    const int profiles = INTCOM(Integer::current_given), levels = INTCOM(Integer::current_levels);
+    const int profiles = INTCOM(Integer::current_profiles), levels = INTCOM(Integer::current_levels);
     int repeated = 0;
     for (int profile = 1; profile <= profiles; ++profile)
         if (Status s = sort_profile(profile, levels, repeated); !s.done()) return frame::called_from(" CURDAT", s);

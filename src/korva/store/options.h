@@ -152,9 +152,9 @@ enum class Integer : int {
     phase_angles = 10,
     pressure_points = 11,
     velocity_points = 12,
-    element_cards = 13,
-    generated_elements = 14,
-    current_given = 15,
+    property_cards = 13,  ///< korvaB3
+    generated_rows = 14,  ///< korvaB2: rows of Morison elements
+    current_profiles = 15,
     current_levels = 16,
     sections = 17,
     quadrature = 20,

@@ -241,7 +241,7 @@ const Definition definitions[] = {
     {Record::morison_forces, {waves, headings}},
     {Record::dual_forces, {waves, headings}},
     {Record::damping_given, {bodies, waves}},
-    {Record::generated_elements, {members}},
+    {Record::generated_rows, {members}},
     {Record::member_properties, {most_properties}},
     {Record::current, {1, most_current_levels}},
     {Record::coupling_cards, {member_parts}},

@@ -60,8 +60,8 @@ enum class Record : int {
     morison_forces = 37,            ///< (wave, heading)
     dual_forces = 38,               ///< (wave, heading) what the panels carry as well
     damping_given = 40,             ///< (body, wave) 6 x 6
-    generated_elements = 42,        ///< (card)
-    member_properties = 43,         ///< (card)
+    generated_rows = 42,            ///< (card) korvaB2
+    member_properties = 43,         ///< (card) korvaB3
     current = 44,                   ///< (profile, level)
     coupling_cards = 45,            ///< (card)
     coupling = 46,                  ///< (coupling) panels tied to a part of a member

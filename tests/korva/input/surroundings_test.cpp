@@ -134,7 +134,7 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     EXPECT_EQ(stored(Record::pressure_points, {1}), (std::vector<real>{1, 2, -3, 3, 4, 0, 5, 6, -40, 7, 8, -41}));
     EXPECT_NE(run.printed().find("4 FOR CALCULATION OF FLUID PRESSURE IS BELOW THE SEA BED."), std::string::npos);
 
-    ASSERT_TRUE(ININTC(Integer::current_given, 1).done());
+    ASSERT_TRUE(ININTC(Integer::current_profiles, 1).done());
     ASSERT_TRUE(ININTC(Integer::current_levels, 3).done());
     const real levels[][4] = {{-5, 2, 0.5f, 1}, {-25, 1, 0.25f, 0}, {-5, 3, 0, 0}};
     for (int j = 0; j < 3; ++j) ASSERT_TRUE(PGHYD(Put::create, Record::current, {1, j + 1}, levels[j]).done());

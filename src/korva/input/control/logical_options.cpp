@@ -77,7 +77,7 @@ void set_models(const Directives& s) {
 }
 
 void set_surroundings() {
-    set(Option::current, INTCOM(Integer::current_given) >= 1);
+    set(Option::current, INTCOM(Integer::current_profiles) >= 1);
     set(Option::finite_depth, is(Option::panel_model) && feels_bottom(read_control_data()));
     set(Option::sea_bed, REACOM(Real::tolerance) < REACOM(Real::depth));
     set(Option::headings, INTCOM(Integer::headings) >= 1);

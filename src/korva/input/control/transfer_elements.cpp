@@ -134,13 +134,13 @@ Status set_section_rows() {
 
 Status transfer_elements() {
     int ties = 0;
-    if (Status s = store_cards(Card::korvaB2, Record::generated_elements, GeneratedRow::fields); !s.done()) return s;
+    if (Status s = store_cards(Card::korvaB2, Record::generated_rows, GeneratedRow::fields); !s.done()) return s;
     if (Status s = store_properties(); !s.done()) return s;
     if (Status s = store_current(); !s.done()) return s;
     if (Status s = store_ties(ties); !s.done()) return s;
-    return set_all({{Integer::element_cards, count(Card::korvaB3)},
-                    {Integer::generated_elements, count(Card::korvaB2)},
-                    {Integer::current_given, count(Card::korvaD3) > 0},
+    return set_all({{Integer::property_cards, count(Card::korvaB3)},
+                    {Integer::generated_rows, count(Card::korvaB2)},
+                    {Integer::current_profiles, count(Card::korvaD3) > 0},
                     {Integer::current_levels, count(Card::korvaD3)},
                     {Integer::couplings, ties}});
 }

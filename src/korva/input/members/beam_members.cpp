@@ -44,7 +44,7 @@ public:
         comment();
         // The masses of a hull may be all that its model has for us, but drag in a sea needs members.
         const bool may_be_empty = has_other_mass_ && !LOGCOM(Option::linearise_drag);
-        if (model_.members.empty() && INTCOM(Integer::generated_elements) == 0 && !may_be_empty)
+        if (model_.members.empty() && INTCOM(Integer::generated_rows) == 0 && !may_be_empty)
             errors_.summary({"*** ERROR IN MORISON MODEL: NO MORISON ELEMENT DETECTED! ",
                              "    AT LEAST ONE MORISON ELEMENT SHOULD BE DEFINED. "});
         return {};

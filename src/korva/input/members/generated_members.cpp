@@ -44,9 +44,9 @@ std::vector<GeneratedRow> given_members() {
 }
 
 Status read_generated_rows(std::vector<GeneratedRow>& rows) {
-    for (int row = 1; row <= INTCOM(Integer::generated_elements); ++row) {
+    for (int row = 1; row <= INTCOM(Integer::generated_rows); ++row) {
         std::array<real, GeneratedRow::fields> card{};
-        if (Status s = PGHYD(Get::record, Record::generated_elements, {row}, card); !s.done()) return s;
+        if (Status s = PGHYD(Get::record, Record::generated_rows, {row}, card); !s.done()) return s;
         rows.emplace_back(card);
     }
     return {};

@@ -11,7 +11,7 @@ namespace korva {
 int PropertyCard::whole(int n) const { return datamanager::whole((*this)(n)); }
 
 Status read_property_cards(std::vector<PropertyCard>& cards) {
-    cards.resize(INTCOM(Integer::element_cards));
+    cards.resize(INTCOM(Integer::property_cards));
     for (std::size_t i = 0; i < cards.size(); ++i)
         if (Status s = PGHYD(Get::record, Record::member_properties, {int(i) + 1}, cards[i].words); !s.done()) return s;
     return {};
