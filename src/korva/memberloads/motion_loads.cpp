@@ -28,7 +28,7 @@ cplx heave_at(const MovingBody& body, const Vec3& point) {
 }  // namespace
 
 Vec6c FORMAS(const MovingBody& body, const MemberPart& p, const Mat6& mass) {
-    if (p.type > MemberType::point_mass) return {};
+    if (!can_have_mass(p.type)) return {};
     return cplx(real(body.omega * body.omega)) * times(mass, body.motion);
 }
 
@@ -47,7 +47,7 @@ Vec6c FORHYD(const MovingBody& body, const MemberPart& p) {
 }
 
 Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
-    if (p.type > MemberType::point_mass) return {};
+    if (!can_have_mass(p.type)) return {};
     const LoadScale& s = body.scale;
     const cplx about_x = body.motion[roll], about_y = body.motion[pitch];
     const real up = with_buoyancy ? buoyant_volume(p) / s.volume : 0, down = p.length * p.mass / (s.volume * s.density);

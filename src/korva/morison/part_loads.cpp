@@ -26,7 +26,7 @@ bool usable(const LoadScale& s) { return s.density > 0 && s.volume > 0 && s.leng
 Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, const Vec3& arm,
               Mat6& mass) {
     mass = {};
-    if (part.type > MemberType::point_mass) return {};
+    if (!can_have_mass(part.type)) return {};
     if (!usable(scale)) return no_scale("ADDED MASS");
     const real L = scale.length;
     mass = numerics::ELMAT6(volume / scale.volume, coefficients, arm, part.axes);
@@ -58,8 +58,8 @@ real buoyant_volume(const MemberPart& part) {
 }
 
 Vec3 weight(const MemberPart& part, const LoadScale& scale) {
-    if (part.type > MemberType::point_mass) return {};
-    return {{0, 0, -scale.gravity * part.mass * part.length}};  // the length of what is no tube is 1
+    if (!can_have_mass(part.type)) return {};
+    return {{0, 0, -scale.gravity * part.mass * part.length}};  // 3-D elements and point masses have the length 1
 }
 
 Vec3 buoyancy(const MemberPart& part, const LoadScale& scale) {

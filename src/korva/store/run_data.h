@@ -180,6 +180,8 @@ enum class MemberType {
     pressure_area = 6,
     tension_leg = 7,
 };
+/// Lines and pressure areas have none.
+inline bool can_have_mass(MemberType type) { return type <= MemberType::point_mass; }
 inline bool is_line(MemberType type) { return type == MemberType::mooring || type == MemberType::tension_leg; }
 
 namespace morison_summary {  // Record::morison_summary; numbers of members, parts and nodes

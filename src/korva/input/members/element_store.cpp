@@ -45,7 +45,7 @@ Row row_of(MemberType type, const Part& w, const MemberAngles& turned) {
         row[16] = w[part::drag_area];
     }
     if (type == MemberType::volume || type == MemberType::tube) row[15] = w[part::volume];
-    if (type <= MemberType::point_mass) row[14] = w[part::mass];
+    if (can_have_mass(type)) row[14] = w[part::mass];
     if (type == MemberType::volume) {
         row.put(3, all.subspan(part::drag, 3));
         row.put(6, all.subspan(part::added_mass, 3));
@@ -108,7 +108,7 @@ private:
             const Part& first = member.parts[0];
             if (type == MemberType::volume || type == MemberType::tube || type == MemberType::pressure_area)
                 row[10] = first[part::diameter];
-            if (type <= MemberType::point_mass) row[11] = first[part::mass];
+            if (can_have_mass(type)) row[11] = first[part::mass];
             if (type == MemberType::pressure_area) row[16] = first[part::left_out];
         }
         for (std::size_t i = 0; i < member.parts.size(); ++i)
