@@ -346,6 +346,24 @@ TEST_F(DataCheck, GivesPointsOfABodyAsTheInputCountsThem) {
     EXPECT_NEAR(value(second, "ZG"), 1, 1e-5);
 }
 
+// Two barges that can't roll against each other carry loads that hang high above them.
+TEST_F(DataCheck, TellsBodiesThatFallOverTogether) {
+    for (const auto& [pull, stable] : {std::pair(3e8, true), {3.3e8, false}}) {
+        take_example("two-barges");
+        change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+        std::string joint;
+        for (const double moves : {1, 2})
+            for (const double feels : {1, 2}) {
+                std::vector<double> record{42, 20 + 2 * moves + feels, moves, feels, 0, 34};
+                record.resize(42);
+                record[6 + 21] = moves == feels ? 1e10 - pull : -1e10;
+                joint += cards("W1MATRIX", record);
+            }
+        change("KORVA1.FEM", "IEND", joint + "IEND");
+        EXPECT_EQ(report().find("IS NOT STABLE.") == std::string::npos, stable) << pull;
+    }
+}
+
 // Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.
 TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
     for (const auto& [x, refused] : {std::pair("-0.651", false), {" 0.651", true}}) {

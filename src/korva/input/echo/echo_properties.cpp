@@ -305,6 +305,13 @@ void restoring_lines(const InputUnits& u, const Mat6& C) {
     value_line("PITCH-YAW  RESTORING COEFFICIENT", "C56", C(pitch, yaw) * L2H, "M*L**2/T**2");
 }
 
+/// Whether a given stiffness ties a body to another, as a crane to its load.
+bool is_tied(int body) {
+    for (int other = 1; other <= INTCOM(Integer::bodies); ++other)
+        if (other != body && stored_length(Record::coupling_restoring, {body, other}) > 0) return true;
+    return false;
+}
+
 Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
     // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
     const bool single = u.bodies == 1;
@@ -327,7 +334,7 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_vo
     const Stability printed = stability(shown);
     b.stability = stability(total);
     b.upright = b.stability.upright();
-    if (b.upright && !printed.upright())
+    if (b.upright && (!printed.upright() || is_tied(body)))
         if (Status s = stay_upright_together(b.upright); !s.done()) return s;
     heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", printed);
     if (single && has_lines()) {
