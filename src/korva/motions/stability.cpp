@@ -45,9 +45,9 @@ Status stay_upright_together(bool& upright) {
     const double length = REACOM(Real::length), soft = 1e-5 * length * length * length / REACOM(Real::displacement);
     for (int body = 0; body < n; body += 6)
         for (const int i : {body + surge, body + sway, body + yaw}) stiffness(i, i) += soft;
-    // The pull in a wire makes it a little uneven.
+    // Weights out of balance make it uneven: yaw seems to heel the body. The rows of yaw have none of that.
     for (int j = 0; j < n; ++j)
-        for (int i = 0; i < j; ++i) stiffness(i, j) = (stiffness(i, j) + stiffness(j, i)) / 2;
+        for (int i = 0; i < j; ++i) stiffness(i, j) = stiffness(j, i);
     for (int i = 0; i < n; ++i) scale(i, i) = stiffness(i, i) == 0 ? 1 : std::abs(stiffness(i, i));
     std::vector<double> least_first(n);
     constexpr double rounding = 1e-5;  // of stiff springs

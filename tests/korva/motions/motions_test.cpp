@@ -158,6 +158,7 @@ TEST(Motions, OfBodiesTiedTogetherFallOverOnlyWhenTheirSumDoes) {
     const auto water = [](real stiffness) {
         Mat6 m;  // none along the surface
         for (int d : {heave, roll, pitch}) m(d, d) = stiffness;
+        m(roll, yaw) = 0.1f;  // out of balance
         return m;
     };
     for (const auto& [second, liquid, stays] :
