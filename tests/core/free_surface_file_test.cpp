@@ -58,8 +58,9 @@ TEST(FreeSurfaceFile, RimClosesTheSurface) {
         EXPECT_EQ(surface.head.title, "A ring" + std::string(66, ' '));
         const double outer = c.annuli ? 5 : 2;
         EXPECT_FLOAT_EQ(surface.radius, real(outer));
-        EXPECT_EQ(surface.areas, n + c.annuli * 17 * 3);
-        EXPECT_EQ(surface.rim, c.annuli ? 17 : n);
+        const int stations = c.isx == 0 && c.isy == 0 ? 16 : 17;  // a whole circle ends where it begins
+        EXPECT_EQ(surface.areas, n + c.annuli * stations * 3);
+        EXPECT_EQ(surface.rim, c.annuli ? stations : n);
         ASSERT_EQ(surface.size(), surface.first_waterline() + 1);
         ASSERT_EQ(surface.size() - surface.areas, std::int64_t(surface.lines.size()));
 

@@ -61,10 +61,12 @@ Status read_panels(records::File& in, int count, real scale, PanelSize size, std
 
 /// The angles that a model covers: all, or the half or quarter that its planes of symmetry leave.
 struct Sector {
+    bool is_whole;
     double first, span;
 
     explicit Sector(const PotentialRun& run)
-        : first(run.isx == 1 && run.isy != 1 ? -std::numbers::pi / 2 : 0),
+        : is_whole(run.isx != 1 && run.isy != 1),
+          first(run.isx == 1 && run.isy != 1 ? -std::numbers::pi / 2 : 0),
           span(2 * std::numbers::pi / ((run.isx == 1 ? 2 : 1) * (run.isy == 1 ? 2 : 1))) {}
 };
 
@@ -88,15 +90,17 @@ void add_circle(const Sector& sector, SurfaceGrid& surface) {
     }
 }
 
-/// The quadrature points of the annuli and the outermost circle. Around the sector the trapezoidal rule holds.
+/// The quadrature points of the annuli and the outermost circle. Around the sector the trapezoidal rule holds: half a
+/// step belongs to each of its ends. The ends of a whole circle are one place, which has a whole step.
 void add_annuli(const Sector& sector, real scale, SurfaceGrid& surface) {
     const Annuli& annuli = surface.head.annuli;
-    const int last = annuli.stations() - 1;
+    const int steps = annuli.steps(), stations = sector.is_whole ? steps : steps + 1;
     std::vector<Vec3> station;
     std::vector<double> angle;
-    for (int k = 0; k <= last; ++k) {
-        station.push_back(on_circle(1, sector.first + sector.span * k / last));
-        angle.push_back(sector.span / last * (k == 0 || k == last ? 0.5 : 1));
+    for (int k = 0; k < stations; ++k) {
+        const bool at_end = !sector.is_whole && (k == 0 || k == steps);
+        station.push_back(on_circle(1, sector.first + sector.span * k / steps));
+        angle.push_back(sector.span / steps * (at_end ? 0.5 : 1));
     }
     std::vector<real> r(std::size_t(annuli.radial_points)), weight(r.size());
     const real inner = surface.radius, width = scale * annuli.width;
@@ -133,7 +137,7 @@ void add_waterlines(const PotentialRun& run, SurfaceGrid& surface) {
 /// Whether there is memory for the points that the head asks for.
 bool room_for(const SurfaceHead& head) {
     const Annuli& a = head.annuli;
-    const double points = double(a.stations()) * (double(a.count) * a.radial_points + 1) + head.segments;
+    const double points = double(a.steps() + 1) * (double(a.count) * a.radial_points + 1) + head.segments;
     const double bytes = points * double(sizeof(SurfacePoint) + sizeof(SurfaceLine));
     return bytes < 1e15 && Array<char>().try_resize(std::int64_t(bytes));
 }
@@ -141,7 +145,7 @@ bool room_for(const SurfaceHead& head) {
 }  // namespace
 
 real SurfaceHead::step_around(double span) const {
-    const int steps = annuli.count > 0 ? annuli.stations() - 1 : segments;
+    const int steps = annuli.count > 0 ? annuli.steps() : segments;
     return steps > 0 ? real(span) * (radius + real(annuli.count) * annuli.width) / real(steps) : 0;
 }
 

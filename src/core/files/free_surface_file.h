@@ -29,10 +29,10 @@ namespace core {
 struct Annuli {
     int count = 0;          ///< NAL
     real width = 0;         ///< DELR
-    int halvings = 0;       ///< NCIRE: the sector is halved so often, which gives 2^n + 1 stations
+    int halvings = 0;       ///< NCIRE: the sector is halved so often, which gives 2^n steps around it
     int radial_points = 0;  ///< NGSP: Gauss points across each annulus
 
-    int stations() const { return count > 0 ? (1 << halvings) + 1 : 0; }
+    int steps() const { return count > 0 ? 1 << halvings : 0; }
     real radial_step() const { return count > 0 ? width / real(radial_points) : 0; }
 };
 
