@@ -58,9 +58,8 @@ bool set_solver(const Configuration& config, core::SolverSettings& solver) {
 
 }  // namespace
 
-Status GETIP1(std::string_view released, Run& run) {
+Status GETIP1(Run& run) {
     core::PotentialRun& model = run.model;
-    core::CODBAN(records::unit(core::screen_unit), "GADRO 5.5-03", released);
     if (const Status status = RDFNAM("fnames.zeb", run); !status.done()) return status;
 
     Configuration config;

@@ -25,8 +25,8 @@ frame::Identity GIDENT() {
 }
 
 /// From the files of the input to the panels of all bodies with their modes.
-Status prepare(const std::string& released, Run& run) {
-    if (const Status status = GETIP1(released, run); !status.done()) return status;
+Status prepare(Run& run) {
+    if (const Status status = GETIP1(run); !status.done()) return status;
     if (const Status status = SETUP1(run); !status.done()) return status;
     if (const Status status = CHKIP1(run); !status.done()) return status;
     if (const Status status = BDYSTG(run); !status.done()) return status;
@@ -40,9 +40,10 @@ Status GADRO() {
     frame::PRGINI(identity, "NONE");
     core::OPNLOG(core::log_unit, "gadro.log", "GADRO ");
     records::unit(core::log_unit).write("(A)", "Period       Time           RAD      DIFF  (max iterations)");
+    core::CODBAN(records::unit(core::screen_unit), identity.program + " " + identity.version, identity.released);
 
     Run run;
-    if (const Status status = prepare(identity.released, run); !status.done()) return status;
+    if (const Status status = prepare(run); !status.done()) return status;
     core::PotentialRun& model = run.model;
     // A slowly moving hull couples the parts, so that it needs all of them.
     model.plan = core::SYMSET(model.isx, model.isy, run.mode_code, model.idiff == 1 || model.iwadd == 1);

@@ -23,7 +23,7 @@ protected:
         core::OPNLOG(core::log_unit, "gadro.log", "GADRO ");
         EXPECT_TRUE(records::unit(core::screen_unit).open("GADRO.MLG", records::Open::unknown));
     }
-    bool read() { return gadro::GETIP1("01-JAN-2026", run).done(); }
+    bool read() { return gadro::GETIP1(run).done(); }
     static std::string log() {
         EXPECT_TRUE(records::unit(core::log_unit).flush());
         return file_text("gadro.log");
