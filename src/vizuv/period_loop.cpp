@@ -48,14 +48,14 @@ public:
             if (const Status status = run_.potentials.skip_period(model_); !status.done()) return status;
         if (const Status status = run_.potentials.RDPOT1(model_, solutions_); !status.done()) return status;
         ++next_;
-        if (const Status status = compute(model_.waves[period], period + 1); !status.done()) return status;
+        if (const Status status = compute(model_.waves[period], period); !status.done()) return status;
         return run_.numeric.check();
     }
 
 private:
-    Status compute(const core::Wave& wave, int number) {
+    Status compute(const core::Wave& wave, int period) {
         PERHDR(wave, run_.listing);
-        if (model_.iwadd == 1) return compute_moving(wave, number);
+        if (model_.iwadd == 1) return compute_moving(wave, period);
 
         AddedMass added;
         if (options_.added_mass() && model_.radiation())
@@ -73,15 +73,15 @@ private:
         Matrix<cplx> motions = PERSET(model_, options_, int(run_.headings.size()));
         if (options_[Option::motion] > 0) {
             const Status status =
-                find_motions(wave, number, added, options_[Option::motion] == 1 ? haskind : direct, motions);
+                find_motions(wave, period, added, options_[Option::motion] == 1 ? haskind : direct, motions);
             if (!status.done()) return status;
             WRRAO4(run_, wave, motions);
         }
-        return compute_flow(wave, number, motions);
+        return compute_flow(wave, period, motions);
     }
 
     /// A period of a slowly moving hull.
-    Status compute_moving(const core::Wave& wave, int number) {
+    Status compute_moving(const core::Wave& wave, int period) {
         AddedMass added;
         AddedMassChanges changes;
         if (options_.added_mass() && model_.radiation()) {
@@ -104,7 +104,7 @@ private:
         if (options_[Option::motion] > 0 && !run_.headings.empty()) {
             const DriftValues& forces = options_[Option::motion] == 1 ? haskind : direct;
             if (!MOTWDD(run_, wave, equations, added, changes, forces, motions).done())
-                return core::failure("Singular equations of motion, period number I=", number);
+                return core::failure("Singular equations of motion, period number I=", period + 1);
             if (source_ == MotionSource::korva) {
                 const Status status =
                     motion_file_.RAOKVD(wave, run_.headings, model_.plan.solutions(), model_.modes(), motions.value);
@@ -140,7 +140,7 @@ private:
         return {};
     }
 
-    Status find_motions(const core::Wave& wave, int number, const AddedMass& added, const Matrix<cplx>& forces,
+    Status find_motions(const core::Wave& wave, int period, const AddedMass& added, const Matrix<cplx>& forces,
                         Matrix<cplx>& motions) {
         if (run_.headings.empty()) return {};
         const core::SymmetryPlan& plan = model_.plan;
@@ -148,10 +148,10 @@ private:
             return motion_file_.RAOKVD(wave, run_.headings, plan.solutions(), model_.modes(), motions);
         const HullEquations hull = equations_at(run_.motion, wave.period, 0, 0);  // as the control file has them
         if (MOTSOL(hull, plan, wave, added, forces, motions).done()) return {};
-        return core::failure("Singular equations of motion, period number I=", number);
+        return core::failure("Singular equations of motion, period number I=", period + 1);
     }
 
-    Status compute_flow(const core::Wave& wave, int number, Matrix<cplx>& motions) {
+    Status compute_flow(const core::Wave& wave, int period, Matrix<cplx>& motions) {
         const Response response{model_, wave, solutions_, run_.headings, motions};
         BodyFlow body;
         if (options_.body_flow()) body = BPRVEL(response);
@@ -171,7 +171,7 @@ private:
         if (options_[Option::pressure_drift] > 0)
             OUTDRF(run_, wave, Option::pressure_drift,
                    DRFPRS(model_, hulls_, {wave.K, body, motions}, options_[Option::pressure_drift]));
-        return store_.wants(number - 1) ? keep(response, number - 1, std::move(body)) : Status{};
+        return store_.wants(period) ? keep(response, period, std::move(body)) : Status{};
     }
 
     /// Keeps the first order for the pairs of waves.
