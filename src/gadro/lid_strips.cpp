@@ -26,7 +26,7 @@ Side side_of(const core::PanelVertices& panel, std::size_t k) { return {panel[k 
 
 real distance2(const Vec3& a, const Vec3& b) { return (a[0] - b[0]) * (a[0] - b[0]) + (a[1] - b[1]) * (a[1] - b[1]); }
 
-constexpr real coincide = 1e-8f;
+constexpr real coincide = 1e-8f;  ///< a squared distance in plan
 
 /// The side of a panel that runs along `side` the other way.
 std::optional<std::size_t> shared_side(const core::PanelVertices& panel, const Side& side) {
