@@ -47,12 +47,14 @@ Status BDYSTG(Run& run) {
     core::PotentialRun& model = run.model;
     if (!core::allocate(model, std::int64_t(run.vertices.size()), model.modes()))
         return core::failure(" RAM too small for number of panels ");
+    run.mode_code.assign(run.mode_flag.size(), 0);
 
     for (std::size_t b = 0; b < model.bodies.size(); ++b) {
         const int number = int(b) + 1;
         if (!BDYGEO(b, run).done()) return core::failure("Error computing geometric quantities for body N=", number);
-        for (std::size_t k = 0; k < 6; ++k)
-            if (int& code = run.mode_code[std::size_t(model.first_mode(b)) + k]; code != 0) code = int(k) + 1;
+        const int surge = model.first_mode(b);
+        for (int k = 0; k < 6; ++k)
+            if (run.mode_flag[surge + k] != 0) run.mode_code[surge + k] = k + 1;
 
         if (run.files[b].modes_missing) {
             if (const Status status = WRPRE(b, run); !status.done()) return status;

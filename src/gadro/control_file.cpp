@@ -75,8 +75,8 @@ Status read_modes(records::File& in, Run& run) {
     std::array<int, 6> rigid{};
     if (!core::read_control(in, rigid)) return failure("Error reading POT file, MODE indices line");
     if (model.irad == 1 || (!model.radiation() && model.idiff == 1)) rigid.fill(1);
-    run.mode_code.assign(std::size_t(model.bodies[0].modes()), 1);
-    std::ranges::copy(rigid, run.mode_code.begin());
+    run.mode_flag.assign(std::size_t(model.bodies[0].modes()), 1);
+    std::ranges::copy(rigid, run.mode_flag.begin());
     solve_wholly_if_all_modes(run);
     return {};
 }
@@ -113,7 +113,7 @@ Status read_waves(records::File& in, core::PotentialRun& model) {
 }  // namespace
 
 void solve_wholly_if_all_modes(Run& run) {
-    if (std::ranges::any_of(run.mode_code, [](int code) { return code != 1; })) return;
+    if (std::ranges::any_of(run.mode_flag, [](int flag) { return flag != 1; })) return;
     for (int* index : {&run.model.irad, &run.model.idiff})
         if (*index == 0) *index = 1;
 }

@@ -104,7 +104,7 @@ Status read_list(core::PanelFileReader& in, const Configuration& config, Run& ru
     if (bodies < 1) return failure(" Value of NBODY in global GDF is illegal:  NBODY=", bodies);
     model.bodies.clear();
     run.files.clear();
-    run.mode_code.clear();
+    run.mode_flag.clear();
     for (int n = 1; n <= bodies; ++n) {
         core::Body& body = model.bodies.emplace_back();
         BodyFiles& files = run.files.emplace_back();
@@ -123,11 +123,11 @@ Status read_list(core::PanelFileReader& in, const Configuration& config, Run& ru
         body.extra_modes = config.extra_modes(n);
         std::vector<int> modes(std::size_t(body.modes()), irad == -1 ? 0 : 1);
         if (irad == 0) std::ranges::copy(rigid, modes.begin());
-        run.mode_code.insert(run.mode_code.end(), modes.begin(), modes.end());
+        run.mode_flag.insert(run.mode_flag.end(), modes.begin(), modes.end());
         model.irad = n == 1 ? irad : combined(model.irad, irad);
         model.idiff = n == 1 ? idiff : combined(model.idiff, idiff);
     }
-    if (model.idiff == 1 && !model.radiation()) std::ranges::fill(run.mode_code, 1);
+    if (model.idiff == 1 && !model.radiation()) std::ranges::fill(run.mode_flag, 1);
     solve_wholly_if_all_modes(run);
     return {};
 }

@@ -30,7 +30,9 @@ struct Run {
     std::vector<BodyFiles> files;               ///< by body
 
     std::vector<core::PanelVertices> vertices;  ///< XVER, of all bodies one after the other, in body axes, over ULEN
-    std::vector<int> mode_code;  ///< IMODE: 0 not solved; else 1, from the body stage on its number 1 to 6
+    std::vector<int> mode_flag;                 ///< IMODE: 1 for each mode that is solved, else 0
+    std::vector<int> mode_code;  ///< for SYMSET, made by the body stage: 0 not solved, else the rigid mode 1 to 6 that
+                                 ///< the mode behaves like
     int tank = 0;                ///< ITANK, panel (from 1) whose potential is the tank's zero; 0 no tank
     int mode_run = 0;            ///< -1 a body lacks its MOD file, 1 all are there, 0 no extra modes
 

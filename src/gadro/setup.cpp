@@ -113,9 +113,9 @@ Status CHKIP1(const Run& run) {
 
     // Without its MOD file a body's modes are not known yet.
     const bool modes_known = run.mode_run >= 0;
-    for (int i = 1; const int code : run.mode_code)
-        refuse_if(modes_known && code != 0 && code != 1, "Value of a mode index is illegal, I=", i++);
-    const bool no_mode = modes_known && std::ranges::count(run.mode_code, 0) == std::ssize(run.mode_code);
+    for (int i = 1; const int flag : run.mode_flag)
+        refuse_if(modes_known && flag != 0 && flag != 1, "Value of a mode index is illegal, I=", i++);
+    const bool no_mode = modes_known && std::ranges::count(run.mode_flag, 0) == std::ssize(run.mode_flag);
 
     const auto is_switch = [](int value) { return value == 0 || value == 1; };
     refuse_if(!is_switch(model.iquad), " Value of IQUAD index is illegal ");

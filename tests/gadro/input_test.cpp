@@ -22,7 +22,7 @@ TEST_F(Box, IsRead) {
     EXPECT_NEAR(model.waves[0].K, 1.0064196, 1e-6);
     EXPECT_LT(model.depth, 0);
     EXPECT_NEAR(model.headings[0].cosine, 0.8660254, 1e-6);
-    EXPECT_EQ(run.mode_code, std::vector<int>(6, 1));
+    EXPECT_EQ(run.mode_flag, std::vector<int>(6, 1));
     EXPECT_EQ(model.solver.method, core::SolverMethod::direct);
     EXPECT_EQ(model.solver.rows, 100);
 }
@@ -69,7 +69,7 @@ TEST_F(Box, IsReadFromTheFileOfTheWriter) {
     EXPECT_EQ(model.depth, 20);
     EXPECT_EQ(model.bodies[0].position, (Vec3{{1, 2, -3}}));
     EXPECT_EQ(model.bodies[0].rotation, 45);
-    EXPECT_EQ(run.mode_code, (std::vector{0, 0, 1, 0, 1, 0}));
+    EXPECT_EQ(run.mode_flag, (std::vector{0, 0, 1, 0, 1, 0}));
     ASSERT_EQ(model.waves.size(), 2u);
     EXPECT_EQ(model.waves[1].period, 8.25f);
     EXPECT_TRUE(model.headings.empty());
@@ -174,7 +174,7 @@ TEST_F(Box, ConfigurationGoesBeforeControlFile) {
     EXPECT_EQ(model.depth, 10);
     EXPECT_NEAR(model.waves[0].period, 1, 1e-6);
     EXPECT_TRUE(model.headings.empty());
-    EXPECT_EQ(run.mode_code, (std::vector{0, 0, 1, 0, 0, 0, 1, 1}));
+    EXPECT_EQ(run.mode_flag, (std::vector{0, 0, 1, 0, 0, 0, 1, 1}));
     EXPECT_EQ(model.irad, 0);
 }
 
@@ -238,7 +238,7 @@ TEST_F(Box, StandsInAListOfBodies) {
     EXPECT_EQ(model.bodies[1].waterline.back().panel, 10);
     EXPECT_EQ(std::pair(model.isx, model.isy), std::pair(0, 0));
     EXPECT_EQ(run.vertices[12][0], run.vertices[0][0]);  // the first body's length scales both
-    EXPECT_EQ(run.mode_code, (std::vector{0, 0, 1, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1}));
+    EXPECT_EQ(run.mode_flag, (std::vector{0, 0, 1, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1}));
     EXPECT_EQ(std::pair(model.irad, model.idiff), std::pair(0, 1));
     EXPECT_EQ(run.files[0].stem, "BOX_1");
     EXPECT_EQ(run.files[1].stem, "BOX_2");
