@@ -117,8 +117,8 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
 /// carried along by the steady flow, and the signs of the part's images.
 struct DriftWaves::HullTerms {
     FarGreen g;
-    /// The gradient of g along the flows of the drift modes. Ut and Vt: differentiated by the direction.
-    cplxd U, V, O, Ut, Vt;
+    /// The gradient of g along the flows of the drift modes; tU and tV differentiated with respect to the direction.
+    cplxd U, V, O, tU, tV;
     double c, s;                           ///< direction, seen from the image
     double own = 0, x = 0, y = 0, xy = 0;  ///< of the part itself and of its partners in each drift mode
 };
@@ -139,8 +139,8 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
                             .U = along(0, g.gradient) / K,
                             .V = along(1, g.gradient) / K,
                             .O = along(2, g.gradient),
-                            .Ut = along(0, g.gradient_t) / K,
-                            .Vt = along(1, g.gradient_t) / K,
+                            .tU = along(0, g.gradient_t) / K,
+                            .tV = along(1, g.gradient_t) / K,
                             .c = c,
                             .s = s};
             for (std::size_t part = 0; part < model_.plan.parts.size(); ++part) {
@@ -163,20 +163,21 @@ void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size
         const int column = model_.plan.solution[mode];
         const double n = point.normal[mode];
         const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(point.panel, column)); };
-        const cplxd P1 = at(period_.radiation.potential), P2 = at(changes.K);
-        const cplxd Y1 = at(changes.moving[0]) - k2 * t.c * P2, Y2 = at(changes.moving[1]) - k2 * t.s * P2,
-                    P5 = at(changes.moving[2]);
+        const cplxd phi = at(period_.radiation.potential), phi_K = at(changes.K);
+        // The radiated wave keeps its length, so a moving hull sees it at another frequency.
+        const cplxd phi_U = at(changes.moving[0]) - k2 * t.c * phi_K, phi_V = at(changes.moving[1]) - k2 * t.s * phi_K,
+                    phi_O = at(changes.moving[2]);
         KochinChanges& H = sums.radiation[column];
-        H.value += t.own * (n * g.G - g.n * P1);
-        H.t += t.xy * (n * g.t - g.nt * P1);
-        H.tt += t.own * (n * g.tt - g.ntt * P1);
-        H.K += t.own * (n * g.K - g.nK * P1 - g.n * P2);
-        H.tK += t.xy * (n * g.tK - g.ntK * P1 - g.nt * P2);
-        H.U += t.x * (n * t.U - g.n * Y1);
-        H.V += t.y * (n * t.V - g.n * Y2);
-        H.O += t.xy * (n * t.O - g.n * P5 + 2. * I * K * g.nt * P2);
-        H.tU += t.y * (n * t.Ut - g.nt * Y1 - k2 * t.s * g.n * P2);
-        H.tV += t.x * (n * t.Vt - g.nt * Y2 + k2 * t.c * g.n * P2);
+        H.value += t.own * (n * g.G - g.n * phi);
+        H.t += t.xy * (n * g.t - g.nt * phi);
+        H.tt += t.own * (n * g.tt - g.ntt * phi);
+        H.K += t.own * (n * g.K - g.nK * phi - g.n * phi_K);
+        H.tK += t.xy * (n * g.tK - g.ntK * phi - g.nt * phi_K);
+        H.U += t.x * (n * t.U - g.n * phi_U);
+        H.V += t.y * (n * t.V - g.n * phi_V);
+        H.O += t.xy * (n * t.O - g.n * phi_O + 2. * I * K * g.nt * phi_K);
+        H.tU += t.y * (n * t.tU - g.nt * phi_U - k2 * t.s * g.n * phi_K);
+        H.tV += t.x * (n * t.tV - g.nt * phi_V + k2 * t.c * g.n * phi_K);
     }
 }
 
@@ -189,27 +190,27 @@ void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::si
     for (std::int64_t h = 0; h < headings; ++h) {
         const auto at = [&](const Matrix<cplx>& m, int of) { return cplxd(m(point.panel, h + of * headings)); };
         const int l = int(part);
-        const cplxd Q1 = at(period_.diffraction.potential, l), Q2 = at(drift.turned.potential, l),
-                    Q3 = at(changes.K, l), Q4 = at(drift.turned_K, l), Q3x = at(changes.K, partner_[0][part]),
-                    Q3y = at(changes.K, partner_[1][part]), Q3xy = at(changes.K, partner_[2][part]);
+        const cplxd phi = at(period_.diffraction.potential, l), phi_h = at(drift.turned.potential, l),
+                    phi_K = at(changes.K, l), phi_hK = at(drift.turned_K, l), x_K = at(changes.K, partner_[0][part]),
+                    y_K = at(changes.K, partner_[1][part]), xy_K = at(changes.K, partner_[2][part]);
         const core::Heading& heading = model_.headings[h];
-        const cplxd X1 = at(changes.moving[0], l) + k2 * double(heading.cosine) * Q3 - k2 * t.c * Q3x,
-                    X2 = at(changes.moving[1], l) + k2 * double(heading.sine) * Q3 - k2 * t.s * Q3y,
-                    X3 = at(changes.moving[2], l) - 2. * I * K * Q4;
+        const cplxd phi_U = at(changes.moving[0], l) + k2 * double(heading.cosine) * phi_K - k2 * t.c * x_K,
+                    phi_V = at(changes.moving[1], l) + k2 * double(heading.sine) * phi_K - k2 * t.s * y_K,
+                    phi_O = at(changes.moving[2], l) - 2. * I * K * phi_hK;
         KochinChanges& A = sums.diffraction[h];
-        A.value -= t.own * g.n * Q1;
-        A.t -= t.xy * g.nt * Q1;
-        A.h -= t.own * g.n * Q2;
-        A.tt -= t.own * g.ntt * Q1;
-        A.th -= t.xy * g.nt * Q2;
-        A.K -= t.own * (g.n * Q3 + g.nK * Q1);
-        A.tK -= t.xy * (g.nt * Q3 + g.ntK * Q1);
-        A.hK -= t.own * (g.n * Q4 + g.nK * Q2);
-        A.U -= t.own * g.n * X1;
-        A.V -= t.own * g.n * X2;
-        A.O -= t.own * (g.n * X3 - 2. * I * K * g.nt * Q3xy);
-        A.tU -= t.xy * (k2 * t.s * g.n * Q3x + g.nt * X1);
-        A.tV -= t.xy * (g.nt * X2 - k2 * t.c * g.n * Q3y);
+        A.value -= t.own * g.n * phi;
+        A.t -= t.xy * g.nt * phi;
+        A.h -= t.own * g.n * phi_h;
+        A.tt -= t.own * g.ntt * phi;
+        A.th -= t.xy * g.nt * phi_h;
+        A.K -= t.own * (g.n * phi_K + g.nK * phi);
+        A.tK -= t.xy * (g.nt * phi_K + g.ntK * phi);
+        A.hK -= t.own * (g.n * phi_hK + g.nK * phi_h);
+        A.U -= t.own * g.n * phi_U;
+        A.V -= t.own * g.n * phi_V;
+        A.O -= t.own * (g.n * phi_O - 2. * I * K * g.nt * xy_K);
+        A.tU -= t.xy * (k2 * t.s * g.n * x_K + g.nt * phi_U);
+        A.tV -= t.xy * (g.nt * phi_V - k2 * t.c * g.n * y_K);
     }
 }
 
