@@ -1,5 +1,8 @@
 #include "gadro/body_stage.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/hull/hydrostatics.h"
 #include "core/run_log.h"
 #include "gadro/extra_modes.h"
@@ -7,6 +10,18 @@
 namespace gadro {
 
 namespace {
+
+/// Puts a floor back on the sea bed that rounding has moved off it: there it does no harm, but just above it spoils the
+/// equations.
+void keep_on_bed(std::span<core::Panel> panels, real depth) {
+    const auto settle = [depth](Vec3& point) {
+        if (std::abs(point[2] + depth) < 1e-6f * depth) point[2] = -depth;
+    };
+    for (core::Panel& panel : panels) {
+        settle(panel.centre);
+        std::ranges::for_each(panel.gauss_point, settle);
+    }
+}
 
 /// Panels, rigid modes and hydrostatics of one body.
 Status BDYGEO(std::size_t b, Run& run) {
@@ -38,6 +53,7 @@ Status BDYGEO(std::size_t b, Run& run) {
     for (int j = 0; j < 6; ++j)
         for (int i = 0; i < 6; ++i) model.restoring(first_mode + i, first_mode + j) = still.restoring(i, j);
     core::place(panels, placement);
+    keep_on_bed(panels, model.depth);
     return {};
 }
 

@@ -30,7 +30,6 @@ Status read_panels(core::PanelFileReader& in, int count, const core::PotentialRu
     const real length = model.bodies[0].length, scale = 1 / length;
     const real surface = 1e-6f - body.position[2];
     const real bed = model.depth > 0 ? -model.depth - body.position[2] - 1e-4f * length : -INFINITY;
-    const real floor = model.depth > 0 ? -(model.depth / length) - scale * body.position[2] : -INFINITY;
     vertices.reserve(vertices.size() + std::size_t(std::min(count, 100'000)));
     for (int i = 1; i <= count; ++i) {
         core::PanelVertices& panel = vertices.emplace_back();
@@ -39,8 +38,6 @@ Status read_panels(core::PanelFileReader& in, int count, const core::PotentialRu
             if (vertex[2] > surface) return failure("Error in GDF file: vertex above free surface for panel N=", i);
             if (vertex[2] < bed) return failure("Error in GDF file: vertex below sea bed for panel N=", i);
             vertex *= scale;
-            // On the bed, as the run will have it, a floor does no harm, but one that rounding lifts off it.
-            if (std::abs(vertex[2] - floor) < 1e-6f * std::abs(floor)) vertex[2] = floor;
         }
     }
     return {};

@@ -85,14 +85,6 @@ TEST_F(Box, DecimalCommasAreWarnedOf) {
     EXPECT_NE(log().find("Warning: more numbers than expected on a line of BOX.POT: 4,5"), std::string::npos) << log();
 }
 
-/// Rounding could lift it off, and its forces came out hundreds of times too large.
-TEST_F(Box, StaysOnTheSeaBed) {
-    write_file("BOX.GDF", "Floor\n2.2 9.80665\n1 1\n1\n0. 0. -28.7  0. 1. -28.7  1. 1. -28.7  1. 0. -28.7\n");
-    change("BOX.POT", "-1. 0.", "28.7 0.");
-    ASSERT_TRUE(read()) << log();
-    EXPECT_EQ(run.vertices[0][0][2], -run.model.depth);
-}
-
 /// Every message goes to the log, and earlier potentials are gone.
 TEST_F(Box, FaultyInputIsReported) {
     struct Case {

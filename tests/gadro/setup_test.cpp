@@ -2,6 +2,7 @@
 #include "gadro/setup.h"
 
 #include "box_fixture.h"
+#include "gadro/body_stage.h"
 
 namespace {
 
@@ -46,6 +47,23 @@ TEST_F(Box, ExtraModesTakeTwoRuns) {
     EXPECT_EQ(run.mode_run, 1);
     EXPECT_FALSE(run.files[0].modes_missing);
     EXPECT_EQ(run.echo[4].substr(0, 16), " Heave once more");
+}
+
+/// Rounding could lift it off, and its forces came out hundreds of times too large.
+TEST_F(Box, StaysOnTheSeaBed) {
+    struct Floor {
+        std::string length, depth, origin, height;
+    };
+    for (const Floor& f : {Floor{"2.2", "28.7", "0.", "-28.7"}, {"1.", "24.6", "7.2", "-31.8"}}) {
+        restore();
+        const std::string& z = f.height;
+        write_file("BOX.GDF", "Floor\n" + f.length + " 9.80665\n1 1\n1\n0. 0. " + z + " 0. 1. " + z + " 1. 1. " + z +
+                                  " 1. 0. " + z + '\n');
+        change("BOX.POT", "-1. 0. 0. 0.", f.depth + " 0. 0. " + f.origin);
+        ASSERT_TRUE(read() && gadro::SETUP1(run).done() && gadro::BDYSTG(run).done()) << log();
+        EXPECT_EQ(run.model.panels[0].centre[2], -run.model.depth) << f.origin;
+        EXPECT_EQ(run.model.panels[0].gauss_point[0][2], -run.model.depth) << f.origin;
+    }
 }
 
 TEST_F(Box, SwitchesThatDontFitAreRefused) {
