@@ -9,7 +9,7 @@ namespace datamanager {
 
 namespace {
 
-std::int64_t align(std::int64_t address, std::int64_t unit) { return (address - 1 + unit - 1) / unit * unit + 1; }
+std::int64_t align(std::int64_t address, std::int64_t unit) { return round_up(address - 1, unit) + 1; }
 
 /// Whether one of these areas has a word from `begin` to `end`.
 bool touches(const Account::Areas& areas, std::int64_t begin, std::int64_t end) {

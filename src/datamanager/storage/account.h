@@ -14,6 +14,9 @@
 
 namespace datamanager {
 
+/// The next multiple of `unit`.
+constexpr std::int64_t round_up(std::int64_t words, std::int64_t unit) { return (words + unit - 1) / unit * unit; }
+
 /// Word addresses count from 1. The free areas don't touch each other, nor the top.
 struct Account {
     /// The states as they stand in the file.

@@ -19,8 +19,6 @@ std::int64_t unit_of(const MdFile& md, int value_words) {
     return std::lcm<std::int64_t, std::int64_t>(std::abs(md.block), value_words);
 }
 
-std::int64_t whole(std::int64_t words, std::int64_t unit) { return (words + unit - 1) / unit * unit; }
-
 /// The free areas and the bounds of an account.
 void ALDU03(int file) {
     const MdFile& md = layer.md[file];
@@ -83,7 +81,7 @@ std::int64_t take(int file, std::int64_t nw, int value_words, bool all) {
     if (!md.open || !md.account.can_give()) return 0;
     const std::int64_t unit = unit_of(md, value_words);
     const std::int64_t end = all ? md.account.limit : md.account.limit / 10 * 8;
-    return md.account.take(whole(nw * value_words, unit), unit, end);
+    return md.account.take(round_up(nw * value_words, unit), unit, end);
 }
 
 Status allocate(std::string_view routine, int file, std::int64_t nw, bool values, int& ip, int& used) {
@@ -156,7 +154,7 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
         print_error(routine, Status{-2}, {}, arguments);
         return Status{-2};
     }
-    const std::int64_t words = whole(nw * value_words, unit);
+    const std::int64_t words = round_up(nw * value_words, unit);
     if (md.account.give_back(begin, words)) {
         md.leads.erase(md.leads.lower_bound(begin - 1), md.leads.lower_bound(begin - 1 + words));
         return {};

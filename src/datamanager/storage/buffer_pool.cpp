@@ -127,8 +127,7 @@ Status BufferPool::load(int b) {
 
 /// Long transfers of whole sectors pass by the pool.
 bool BufferPool::is_direct(std::int64_t at, std::int64_t n) const {
-    return n >= std::max<std::int64_t>(QDMPAR.DIRTRA, sector_) &&
-           (at + sector_ - 1) / sector_ * sector_ + sector_ <= at + n;
+    return n >= std::max<std::int64_t>(QDMPAR.DIRTRA, sector_) && round_up(at, sector_) + sector_ <= at + n;
 }
 
 Status BufferPool::read(int file, std::int64_t at, Words target) {
@@ -138,7 +137,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
     layer.count(0, left);
     failure_ = {};
     while (left > 0) {
-        const std::int64_t sector = std::uint32_t(at) / std::uint32_t(sector_), offset = at - sector * sector_;
+        const std::int64_t sector = sector_of(at), offset = at - sector * sector_;
         int b = find(file, sector);
         if (b == 0 && direct && offset == 0 && left >= sector_) {
             DirectFile& disk = layer.md[file].disk;
@@ -175,7 +174,7 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
     layer.count(0, left);
     failure_ = {};
     while (left > 0) {
-        const std::int64_t sector = std::uint32_t(at) / std::uint32_t(sector_), offset = at - sector * sector_;
+        const std::int64_t sector = sector_of(at), offset = at - sector * sector_;
         if (direct && offset == 0 && left >= sector_) {
             const std::int64_t sectors = left / sector_, n = sectors * sector_;
             layer.count(5, n);

@@ -71,7 +71,7 @@ Status transfer(std::string_view routine, int file, int& ip, void* data, std::in
             status = writing ? write_words(file, at, {data, words}) : read_words(file, at, {data, words});
         } else {
             status = transfer_block(md, at, data, words, writing);
-            end = (end - md.block - 1) / -md.block * -md.block;
+            end = round_up(end, -md.block);
         }
         if (status.done()) ip = int((end + unit - 1) / unit) + 1;
     }
