@@ -56,7 +56,7 @@ Status BufferPool::write_back(int b) {
     Buffer& buffer = buffers_[b];
     MdFile& md = layer.md[buffer.file];
     const std::int64_t at = buffer.sector * sector_;
-    layer.count(2, sector_);
+    layer.count(Transfer::write, sector_);
     const Status status = IOUT00(md.disk, at, {words(b), sector_});
     if (status.done())
         buffer.changed = false;
@@ -116,7 +116,7 @@ Status BufferPool::load(int b) {
     const std::int64_t begin = buffer.sector * sector_,
                        there = std::clamp<std::int64_t>(disk.length - begin, 0, sector_);
     std::fill(words(b) + there, words(b) + sector_, QDMPAR.LZERO ? QDMPAR.IZERO : 0);
-    layer.count(there > 0 ? 3 : 4, sector_);
+    layer.count(there > 0 ? Transfer::read : Transfer::clear, sector_);
     if (there == 0) return {};
     std::int64_t got = 0;
     Status status = IINP00(disk, begin, {words(b), there}, got);
@@ -134,7 +134,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
     char* to = static_cast<char*>(target.data);
     std::int64_t left = target.size;
     const bool direct = QDMPAR.DIRTRA >= 0 && is_direct(at, left);
-    layer.count(0, left);
+    layer.count(Transfer::call, left);
     failure_ = {};
     while (left > 0) {
         const std::int64_t sector = sector_of(at), offset = at - sector * sector_;
@@ -146,7 +146,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
             const std::int64_t n = std::min(run * sector_, (disk.length - at) / sector_ * sector_);
             if (n > 0) {
                 std::int64_t got = 0;
-                layer.count(5, n);
+                layer.count(Transfer::direct, n);
                 if (Status s = IINP00(disk, at, {to, n}, got); !s.done()) return s;
                 if (got < n) return Status{-3};
                 at += n, to += 4 * n, left -= n;
@@ -159,7 +159,7 @@ Status BufferPool::read(int file, std::int64_t at, Words target) {
         }
         const std::int64_t n = std::min(sector_ - offset, left);
         std::memcpy(to, words(b) + offset, std::size_t(4 * n));
-        layer.count(1, n);
+        layer.count(Transfer::copy, n);
         at += n, to += 4 * n, left -= n;
     }
     return failure_;
@@ -171,13 +171,13 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
     const char* from = static_cast<const char*>(source.data);
     std::int64_t left = source.size;
     const bool direct = is_direct(at, left);
-    layer.count(0, left);
+    layer.count(Transfer::call, left);
     failure_ = {};
     while (left > 0) {
         const std::int64_t sector = sector_of(at), offset = at - sector * sector_;
         if (direct && offset == 0 && left >= sector_) {
             const std::int64_t sectors = left / sector_, n = sectors * sector_;
-            layer.count(5, n);
+            layer.count(Transfer::direct, n);
             if (Status s = IOUT00(md.disk, at, {from, n}); !s.done()) return s;
             for (std::int64_t i = 0; i < sectors; ++i)
                 if (const int b = find(file, sector + i)) release(b);
@@ -193,7 +193,7 @@ Status BufferPool::write(int file, std::int64_t at, ConstWords source) {
         }
         std::memcpy(words(b) + offset, from, std::size_t(4 * n));
         buffers_[b].changed = true;
-        layer.count(1, n);
+        layer.count(Transfer::copy, n);
         at += n, from += 4 * n, left -= n;
     }
     return failure_;

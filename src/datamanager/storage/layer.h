@@ -80,6 +80,16 @@ struct SaveFile {
     std::int64_t highest = 0, next = 1;  ///< words written; word address of the next record
 };
 
+/// What the statistics count, by the codes that PSTO08 prints.
+enum class Transfer {
+    call,    ///< of the pool
+    copy,    ///< between a buffer and the caller
+    write,   ///< of a buffer
+    read,    ///< into a buffer
+    clear,   ///< a buffer for words that the file doesn't have yet
+    direct,  ///< between file and caller
+};
+
 struct Layer {
     std::array<MdFile, 26> md;  ///< by number, from 1
     std::vector<SaveFile> save;
@@ -91,13 +101,14 @@ struct Layer {
     /// kept in memory are put back then.
     std::function<Status(int file)> before_close;
 
-    /// What went through the pool, for the statistics, by the codes of PSTO08.
+    /// By kind of transfer. PSTO08 has lines for ten.
     struct {
         std::int64_t calls = 0, words = 0;
     } transfers[10];
-    void count(int code, std::int64_t words) {
-        ++transfers[code].calls;
-        transfers[code].words += words;
+    void count(Transfer kind, std::int64_t words) {
+        auto& all = transfers[int(kind)];
+        ++all.calls;
+        all.words += words;
     }
 
     bool is_file(int number) const;

@@ -49,7 +49,7 @@ Status check(int file, int ip, std::int64_t at, std::int64_t words, bool writing
 
 /// The transfer of a file without buffers; the next one begins with a new block.
 Status transfer_block(MdFile& md, std::int64_t at, void* data, std::int64_t words, bool writing) {
-    layer.count(5, words);
+    layer.count(Transfer::direct, words);
     if (writing) {
         const Status status = IOUT00(md.disk, at, ConstWords(data, words));
         if (status.done()) md.highest = std::max(md.highest, at + words);
