@@ -14,6 +14,9 @@ namespace datamanager {
 
 namespace {
 
+/// What lengths and addresses count in.
+enum class In { values, words };
+
 /// Areas begin and end with a block, and with a value: this many words, or a multiple of them.
 std::int64_t unit_of(const MdFile& md, int value_words) {
     return std::lcm<std::int64_t, std::int64_t>(std::abs(md.block), value_words);
@@ -84,11 +87,11 @@ std::int64_t take(int file, std::int64_t nw, int value_words, bool all) {
     return md.account.take(round_up(nw * value_words, unit), unit, end);
 }
 
-Status allocate(std::string_view routine, int file, std::int64_t nw, bool values, int& ip, int& used) {
+Status allocate(std::string_view routine, int file, std::int64_t nw, In in, int& ip, int& used) {
     const int asked = std::abs(file);
     if (!layer.is_file(asked) || nw < 1) return Status{-2};
     const MdFile& first = layer.md[asked];
-    const int value_words = values ? first.precision : 1;
+    const int value_words = in == In::values ? first.precision : 1;
     if (nw > max_file_words) return Status{-3};
 
     std::int64_t at = take(asked, nw, value_words, file > 0);
@@ -117,16 +120,16 @@ Status allocate(std::string_view routine, int file, std::int64_t nw, bool values
     return Status{first.open && first.disk.read_only ? -319 : -3};
 }
 
-Status traced_allocation(std::string_view routine, int file, std::int64_t nw, bool values, int& ip, int* used) {
+Status traced_allocation(std::string_view routine, int file, std::int64_t nw, In in, int& ip, int* used) {
     if (QDMPAR.IPSWAL > 2) entering(routine, {{"IFILE", file}, {"NW", nw}});
     ip = 0;
     int taken = std::abs(file);
     const Status status = flagged([&] {
-        const Status s = allocate(routine, file, nw, values, ip, taken);
+        const Status s = allocate(routine, file, nw, in, ip, taken);
         if (s.code == -2)
             print_error(routine, s, {}, {{"IFILE", file}, {"NW", nw}});
         else if (s.failed())
-            report_no_room(routine, taken, nw, values ? nw * layer.md[taken].precision : nw, s);
+            report_no_room(routine, taken, nw, in == In::values ? nw * layer.md[taken].precision : nw, s);
         return s;
     });
     if (used) *used = taken;
@@ -134,7 +137,7 @@ Status traced_allocation(std::string_view routine, int file, std::int64_t nw, bo
     return status;
 }
 
-Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bool values) {
+Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, In in) {
     const Arguments arguments = {{"IFILE", file}, {"IP", ip}, {"NW", nw}};
     auto warn = [&](int code, std::string_view text, std::string_view flag = "STATUS FLAG =") {
         print("(/,' *** WARNING FROM ',A,' *** ',/,5X,A)", routine, text);
@@ -148,7 +151,7 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
     MdFile& md = layer.md[file];
     if (!md.open) return warn(0, "Attempt to release area on file that was not open.");
     if (!md.account.can_give()) return warn(2, "Attempt to release area on file without allocation.");
-    const int value_words = values ? md.precision : 1;
+    const int value_words = in == In::values ? md.precision : 1;
     const std::int64_t unit = unit_of(md, value_words), begin = (std::int64_t(ip) - 1) * value_words + 1;
     if ((begin - 1) % unit != 0) {
         print_error(routine, Status{-2}, {}, arguments);
@@ -163,9 +166,9 @@ Status give_back(std::string_view routine, int file, int ip, std::int64_t nw, bo
     return warn(1, "Attempt to release area that was not allocated.", "ERROR FLAG =");
 }
 
-Status traced_release(std::string_view routine, int file, int ip, std::int64_t nw, bool values) {
+Status traced_release(std::string_view routine, int file, int ip, std::int64_t nw, In in) {
     if (QDMPAR.IPSWAL > 2) entering(routine, {{"IFILE", file}, {"IP", ip}, {"NW", nw}});
-    const Status status = flagged([&] { return give_back(routine, file, ip, nw, values); });
+    const Status status = flagged([&] { return give_back(routine, file, ip, nw, in); });
     if (QDMPAR.IPSWAL > 2) leaving(routine);
     return status;
 }
@@ -173,13 +176,13 @@ Status traced_release(std::string_view routine, int file, int ip, std::int64_t n
 }  // namespace
 
 Status IAMD03(int file, std::int64_t nw, int& ip, int* used) {
-    return traced_allocation("IAMD03", file, nw, true, ip, used);
+    return traced_allocation("IAMD03", file, nw, In::values, ip, used);
 }
 Status IAMS03(int file, std::int64_t nw, int& ip, int* used) {
-    return traced_allocation("IAMS03", file, nw, false, ip, used);
+    return traced_allocation("IAMS03", file, nw, In::words, ip, used);
 }
-Status REMD03(int file, int ip, std::int64_t nw) { return traced_release("REMD03", file, ip, nw, true); }
-Status REMS03(int file, int ip, std::int64_t nw) { return traced_release("REMS03", file, ip, nw, false); }
+Status REMD03(int file, int ip, std::int64_t nw) { return traced_release("REMD03", file, ip, nw, In::values); }
+Status REMS03(int file, int ip, std::int64_t nw) { return traced_release("REMS03", file, ip, nw, In::words); }
 
 Status MDPR00(int file, int precision) {
     return flagged([&] {

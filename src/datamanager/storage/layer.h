@@ -86,7 +86,7 @@ enum class Transfer {
     copy,    ///< between a buffer and the caller
     write,   ///< of a buffer
     read,    ///< into a buffer
-    clear,   ///< a buffer for words that the file doesn't have yet
+    clear,   ///< of a buffer for words that were never written
     direct,  ///< between file and caller
 };
 

@@ -48,67 +48,77 @@ Status check(int file, int ip, std::int64_t at, std::int64_t words, bool writing
 }
 
 /// The transfer of a file without buffers; the next one begins with a new block.
-Status transfer_block(MdFile& md, std::int64_t at, void* data, std::int64_t words, bool writing) {
-    layer.count(Transfer::direct, words);
+Status transfer_block(MdFile& md, std::int64_t at, Words words, bool writing) {
+    layer.count(Transfer::direct, words.size);
     if (writing) {
-        const Status status = IOUT00(md.disk, at, ConstWords(data, words));
-        if (status.done()) md.highest = std::max(md.highest, at + words);
+        const Status status = IOUT00(md.disk, at, {words.data, words.size});
+        if (status.done()) md.highest = std::max(md.highest, at + words.size);
         return status.done() || status == no_file_space ? status : Status{-6};
     }
     std::int64_t got = 0;
-    const Status status = IINP00(md.disk, at, {data, words}, got);
-    return status.done() && got == words ? status : Status{-6};
+    const Status status = IINP00(md.disk, at, words, got);
+    return status.done() && got == words.size ? status : Status{-6};
 }
 
-/// `unit` words make one of the values in which `ip` counts.
-Status transfer(std::string_view routine, int file, int& ip, void* data, std::int64_t words, int unit, bool writing) {
-    const std::int64_t at = (std::int64_t(ip) - 1) * unit;
-    Status status = check(file, ip, at, words, writing);
+/// What sets the four calls apart.
+struct Call {
+    std::string_view routine;
+    int trace_from;  ///< value of IPSWMD
+    bool writing;
+    int unit;  ///< words of one of the values in which `ip` and NW count
+};
+
+Status transfer(const Call& call, int file, int& ip, Words words) {
+    const std::int64_t at = (std::int64_t(ip) - 1) * call.unit;
+    Status status = check(file, ip, at, words.size, call.writing);
     if (status.done()) {
         MdFile& md = layer.md[file];
-        std::int64_t end = at + words;
+        std::int64_t end = at + words.size;
         if (md.buffered()) {
-            status = writing ? write_words(file, at, {data, words}) : read_words(file, at, {data, words});
+            status = call.writing ? write_words(file, at, {words.data, words.size}) : read_words(file, at, words);
         } else {
-            status = transfer_block(md, at, data, words, writing);
+            status = transfer_block(md, at, words, call.writing);
             end = round_up(end, -md.block);
         }
-        if (status.done()) ip = int((end + unit - 1) / unit) + 1;
+        if (status.done()) ip = int(round_up(end, call.unit) / call.unit) + 1;
     }
     if (!status.done())
-        print_error(routine, status, transfer_text(status.code), {{"IFILE", file}, {"IPT", ip}, {"NW", words}});
+        print_error(call.routine, status, transfer_text(status.code),
+                    {{"IFILE", file}, {"IPT", ip}, {"NW", words.size}});
     return status;
 }
 
 int precision(int file) { return layer.is_file(file) ? layer.md[file].precision : 1; }
 
-/// The four calls differ in the direction and in what they count.
-Status traced(std::string_view routine, int trace_from, int file, int& ip, void* data, std::int64_t words, int unit,
-              bool writing) {
-    if (words == 0) return {};
-    const bool trace = QDMPAR.IPSWMD >= trace_from;
-    if (trace) entering(routine, {{"IFILE", file}, {"IPT", ip}, {"NW", words / unit}});
-    const Status status = flagged([&] { return transfer(routine, file, ip, data, words, unit, writing); });
-    if (trace) leaving(routine, {{"IPT", ip}});
+Status traced(const Call& call, int file, int& ip, Words words) {
+    if (words.size == 0) return {};
+    const bool trace = QDMPAR.IPSWMD >= call.trace_from;
+    if (trace) entering(call.routine, {{"IFILE", file}, {"IPT", ip}, {"NW", words.size / call.unit}});
+    const Status status = flagged([&] { return transfer(call, file, ip, words); });
+    if (trace) leaving(call.routine, {{"IPT", ip}});
     return status;
 }
+
+/// Words to write go the way of those to read, and stay as they are.
+Words source(ConstWords words) { return {const_cast<void*>(words.data), words.size}; }
 
 }  // namespace
 
 Status MAWT02(int file, int& ip, ConstWords values) {
-    return traced("MAWT02", 2, file, ip, const_cast<void*>(values.data), values.size, precision(file), true);
+    return traced({.routine = "MAWT02", .trace_from = 2, .writing = true, .unit = precision(file)}, file, ip,
+                  source(values));
 }
 
 Status MARD02(int file, int& ip, Words values) {
-    return traced("MARD02", 1, file, ip, values.data, values.size, precision(file), false);
+    return traced({.routine = "MARD02", .trace_from = 1, .writing = false, .unit = precision(file)}, file, ip, values);
 }
 
 Status MAWS02(int file, int& ip, ConstWords words) {
-    return traced("MAWS02", 1, file, ip, const_cast<void*>(words.data), words.size, 1, true);
+    return traced({.routine = "MAWS02", .trace_from = 1, .writing = true, .unit = 1}, file, ip, source(words));
 }
 
 Status MARS02(int file, int& ip, Words words) {
-    return traced("MARS02", 1, file, ip, words.data, words.size, 1, false);
+    return traced({.routine = "MARS02", .trace_from = 1, .writing = false, .unit = 1}, file, ip, words);
 }
 
 Status MDCI02(int file, int ip, std::int64_t nw, std::int32_t value) {
