@@ -8,7 +8,6 @@
 #include <cstdio>
 #include <fstream>
 #include <optional>
-#include <sstream>
 #include <vector>
 
 #include "frame/texts.h"
@@ -191,13 +190,6 @@ bool StoreArgument(const std::string& name, const Value& value) {
     return true;
 }
 
-std::vector<std::string> split(std::string_view words) {
-    std::vector<std::string> list;
-    std::istringstream text{std::string(words)};
-    for (std::string word; text >> word;) list.push_back(word);
-    return list;
-}
-
 /// Checks a known argument by its type and stores it under its full name.
 bool SetKnownArg(const KnownArgument& row, bool negated, const Value& value) {
     const std::string name(row.name);
@@ -209,7 +201,7 @@ bool SetKnownArg(const KnownArgument& row, bool negated, const Value& value) {
         case Type::on_off:
             return StoreArgument(name, negated ? "OFF" : "ON");
         case Type::keyword: {
-            const std::vector<std::string> keywords = split(row.keywords);
+            const std::vector<std::string> keywords = words_of(row.keywords);
             if (negated) return StoreArgument(name, keywords[0]);
             if (!value) return refuse(" must have a value.");
             const int match = MatchName(keywords, *value);

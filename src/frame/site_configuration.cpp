@@ -34,16 +34,6 @@ struct Candidate {
 
 bool goes_on(std::string_view line) { return line.empty() || line.front() == ' '; }
 
-std::vector<std::string> words(std::string_view line) {
-    std::vector<std::string> found;
-    for (std::size_t end = 0;;) {
-        const std::size_t begin = line.find_first_not_of(' ', end);
-        if (begin == std::string_view::npos) return found;
-        end = std::min(line.find(' ', begin), line.size());
-        found.emplace_back(line.substr(begin, end - begin));
-    }
-}
-
 /// CONFIG-OPTIONS counts its words from column 16 on, each between blanks.
 void take_options(std::string line) {
     line.resize(line_length, ' ');
@@ -175,9 +165,9 @@ ConfigurationValues CFGGET(std::string_view operation, std::string_view key, int
         };
         auto line = std::ranges::find_if(lines, is_key);
         if (line != lines.end()) {
-            values = words(line->substr(name.size()));
+            values = words_of(line->substr(name.size()));
             while (++line != lines.end() && goes_on(*line))
-                for (std::string& word : words(*line)) values.push_back(std::move(word));
+                for (std::string& word : words_of(*line)) values.push_back(std::move(word));
         }
     } else if (operation == "IDENTS") {
         for (const std::string& line : lines)

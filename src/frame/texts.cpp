@@ -83,6 +83,16 @@ std::string UPCASE(std::string_view text) {
     return upper;
 }
 
+std::vector<std::string> words_of(std::string_view text) {
+    std::vector<std::string> words;
+    for (std::size_t end = 0;;) {
+        const std::size_t begin = text.find_first_not_of(' ', end);
+        if (begin == std::string_view::npos) return words;
+        end = std::min(text.find(' ', begin), text.size());
+        words.emplace_back(text.substr(begin, end - begin));
+    }
+}
+
 int NBLPOS(std::string_view text) {
     const std::size_t at = text.find_first_not_of(padding);
     return at == std::string_view::npos ? -1 : int(at) + 1;

@@ -6,6 +6,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/fixed.h"
 #include "base/status.h"
@@ -20,6 +21,9 @@ inline std::string_view trimmed(std::string_view text) { return text.substr(0, s
 /// The letters a to z in upper case, whatever the locale.
 char UPCHAR(char letter);
 std::string UPCASE(std::string_view text);
+
+/// The pieces of a text between blanks.
+std::vector<std::string> words_of(std::string_view text);
 
 /// Column (from 1) of the first character that is neither blank nor NUL: NBLPOS gives -1 when there is none, FIRSTC
 /// the length and one.
