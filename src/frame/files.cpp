@@ -125,7 +125,9 @@ IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::stri
 
 IoStatus CLOSEF(int unit) { return records::unit(unit).close(); }
 
-Status RENAMF(const std::string& from, const std::string& to) { return platform::rename_file(from, to).status; }
+Status RENAMF(const std::string& from, const std::string& to) {
+    return platform::RenameFile(from, to, platform::WriteProtected::moves).status;
+}
 
 std::string IOSTXT(IoStatus status) {
     const auto found = std::ranges::find(status_texts, status.code, &StatusText::code);

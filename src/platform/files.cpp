@@ -27,17 +27,14 @@ void remove_and_end(int signal) {
 
 }  // namespace
 
-FileOutcome rename_file(const std::string& from, const std::string& to) {
+FileOutcome RenameFile(const std::string& from, const std::string& to, WriteProtected file) {
+    if (file == WriteProtected::stays && ::access(from.c_str(), W_OK) != 0 && errno != ENOENT)
+        return {Status{-18}, errno};
     if (std::rename(from.c_str(), to.c_str()) == 0) return {};
     const int error = errno;
     // A missing directory of the new name gives the same error number as a missing file.
     const bool missing = error == ENOENT && ::access(from.c_str(), F_OK) != 0;
     return {Status{missing ? 1 : -1}, error};
-}
-
-FileOutcome RenameFile(const std::string& from, const std::string& to) {
-    if (::access(from.c_str(), W_OK) != 0 && errno != ENOENT) return {Status{-18}, errno};
-    return rename_file(from, to);
 }
 
 FileOutcome remove_file(const std::string& name) {

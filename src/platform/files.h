@@ -14,11 +14,10 @@ struct [[nodiscard]] FileOutcome {
     int error = 0;
 };
 
+enum class WriteProtected { stays, moves };
 /// Gives a file a new name and replaces the file that has it, in one step: when this fails, both stay as they were.
-/// Status 1: there is no file `from`; -1: the rename failed.
-FileOutcome rename_file(const std::string& from, const std::string& to);
-/// The same, but a write-protected file keeps its name: status -18.
-FileOutcome RenameFile(const std::string& from, const std::string& to);
+/// Status 1: there is no file `from`; -18: it is write-protected and stays; -1: the rename failed.
+FileOutcome RenameFile(const std::string& from, const std::string& to, WriteProtected file = WriteProtected::stays);
 
 /// Status 1: there is no such file; -1: it can't be removed.
 FileOutcome remove_file(const std::string& name);

@@ -25,9 +25,9 @@ struct Files : testing::Test {
 TEST_F(Files, RenameReplacesButNeverCostsAFile) {
     write_file("new", "new");
     write_file("old", "old");
-    EXPECT_EQ(rename_file("none", "old").status.code, 1);
-    EXPECT_EQ(rename_file("new", "no/where").status.code, -1);
-    EXPECT_TRUE(rename_file("new", "new").status.done());
+    EXPECT_EQ(RenameFile("none", "old").status.code, 1);
+    EXPECT_EQ(RenameFile("new", "no/where").status.code, -1);
+    EXPECT_TRUE(RenameFile("new", "new").status.done());
     EXPECT_EQ(file_text("new") + file_text("old"), "newold");
     EXPECT_TRUE(RenameFile("new", "old").status.done());
     EXPECT_EQ(file_text("old"), "new");
