@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "frame/texts.h"
-#include "platform/system.h"
+#include "platform/letter_case.h"
 
 namespace frame {
 

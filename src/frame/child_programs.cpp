@@ -10,6 +10,7 @@
 #include "frame/texts.h"
 #include "platform/child_process.h"
 #include "platform/ini_files.h"
+#include "platform/letter_case.h"
 #include "platform/system.h"
 
 namespace frame {

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "platform/letter_case.h"
 #include "platform/system.h"
 
 namespace platform {

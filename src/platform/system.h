@@ -3,7 +3,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 namespace platform {
 
@@ -25,10 +24,5 @@ std::string GETENV(const std::string& name);  ///< empty when the variable is no
 
 /// The system's text for an error number.
 std::string GetErrnoText(int error);
-
-/// The letters A to Z in lower case, whatever the locale.
-std::string lower_case(std::string_view text);
-/// Equal without regard to the case of these letters.
-bool EqualNoCase(std::string_view a, std::string_view b);
 
 }  // namespace platform
