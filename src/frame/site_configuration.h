@@ -32,7 +32,7 @@ struct ConfigurationValues {
 ///   GET-TAIL  what follows KEY: up to the next blank
 ConfigurationValues CFGGET(std::string_view operation, std::string_view key, int wanted);
 
-/// Memory size that the site gives the running program, for one purpose or in general, on this computer or on any.
+/// Bytes of memory that the site gives the running program, for one purpose or in general, on this computer or on any.
 /// 0: the site does not say.
 std::int64_t MEMSIZ(std::string_view option);
 

@@ -11,7 +11,8 @@
 namespace interfacefile {
 
 /// Starts the toolkit and the data manager. The messages of the program go to `print_unit` from here on, with level 2
-/// as the highest. A second call does nothing. Status -1: more than 99 MD-files; else that of the data manager.
+/// as the highest. Who asks for ten CD-arrays gets 30. A second call does nothing. Status -1: more than 99 MD-files;
+/// else that of the data manager.
 Status KIFTOL(int print_unit, const datamanager::StorageStart& storage);
 
 /// Name, version and date of the toolkit.

@@ -18,7 +18,7 @@ inline constexpr int file_sector = 1024;
 /// The last word that can be addressed: 8 GB.
 inline constexpr std::int64_t max_file_words = 2'147'483'640;
 
-/// No room for the file to grow: disk full, quota or size limit.
+/// No room for the file to grow.
 inline constexpr Status no_file_space{-7};
 
 struct DirectFile {
@@ -57,7 +57,7 @@ void TXSW00(const DirectFile& file, std::span<std::int32_t> text);
 /// the file; -999: another operation.
 Status IDIR00(int op, DirectFile& file, int number, Words record);
 
-/// What a failed write came from.
+/// Whether a write failed for want of room: disk full, quota or size limit.
 bool is_out_of_space(int error);
 
 }  // namespace datamanager

@@ -108,7 +108,7 @@ Status read_header(int file, bool with_account, bool& results) {
     HeaderItem item;
     if (!chain.next(item) || !is_first_item(item.name)) return damaged;
     if (item.words.size() < 3 || item.words.size() > 10) return Status{-204};
-    md.precision = std::max(item.words[2] % 1000, 1);
+    md.precision = std::max(item.words[2] % 1000, 1);  // the thousands are words an integer
     md.nspi = item.words.size() > 3 && item.words[3] > 0 ? item.words[3] : 1;
     if (md.nspi != QDMPAR.NSPI) {
         print("(' *** Integer data type in file:',I5,' cannot be processed by this library version.')", md.nspi);
