@@ -77,7 +77,7 @@ struct File::State final : Lines {
     bool writing = false;
     std::function<void(std::string_view)> taker;  // takes what is written, in place of the disk
     bool past_end = false;                        // a read has met the end: a step back stays in front of it
-    IoStatus failed;                              // the first failed write; nothing is written after it
+    IoStatus failure;                             // of the first failed write; nothing is written after it
     IoStatus misfit;                              // the first value that didn't fit its field
     Buffer buffer;  // writing: not yet on the file; reading: the part from `next_byte` on is not yet read
     std::size_t next_byte = 0;
@@ -113,12 +113,17 @@ struct File::State final : Lines {
         fd = -1;
     }
 
+    bool failed() const { return !failure; }
+    // Both keep the first one.
     void fail(int status) {
-        if (failed) failed.code = status;
+        if (!failed()) failure.code = status;
+    }
+    void note_misfit(int status) {
+        if (misfit) misfit.code = status;
     }
 
     /// The first thing that went wrong while writing; what is missing counts more than what looks wrong.
-    const IoStatus& outcome() const { return failed ? misfit : failed; }
+    const IoStatus& outcome() const { return failed() ? failure : misfit; }
 
     std::int64_t position() const { return base + std::int64_t(writing ? buffer.size : next_byte); }
 
@@ -143,13 +148,13 @@ struct File::State final : Lines {
 
     /// False when nothing more may be written.
     bool begin_write() {
-        if (!failed || writing) return bool(failed);
+        if (failed() || writing) return !failed();
         const std::int64_t end = position();
         if (read_only)
             fail(io::read_only);
         else if (regular && !cut(end))
             fail(write_status(errno));
-        if (!failed) return false;
+        if (failed()) return false;
         base = end;
         buffer.size = next_byte = 0;
         writing = true;
@@ -170,7 +175,7 @@ struct File::State final : Lines {
     }
 
     void write_through(const char* data, std::size_t size) {
-        while (size > 0 && failed) {
+        while (size > 0 && !failed()) {
             const ssize_t n = regular ? ::pwrite(fd, data, size, base) : ::write(fd, data, size);
             if (n < 0) {
                 if (errno != EINTR) fail(write_status(errno));
@@ -189,7 +194,7 @@ struct File::State final : Lines {
 
     void write_line(std::string_view layout, std::span<const OutItems> items) {
         const int status = write_fields(buffer, layout, items);
-        if (misfit) misfit.code = status;
+        note_misfit(status);
         buffer.add("\n");
         end_statement();
     }
@@ -224,7 +229,7 @@ struct File::State final : Lines {
             buffer.size = next_byte = 0;
         }
         if (standard && !read_only) return io::read_failed;
-        return failed.code;
+        return failure.code;
     }
 
     /// Bytes in the buffer that are not read yet.
@@ -448,10 +453,10 @@ IoStatus File::rewind() {
     if (!state_) return no_file;
     if (state_->writing) {
         state_->flush();
-        if (!state_->regular) return state_->failed;
+        if (!state_->regular) return state_->failure;
         state_->writing = false;
     }
-    if (!state_->failed) return state_->failed;
+    if (state_->failed()) return state_->failure;
     if (!state_->regular) return {state_->position() == 0 ? 0 : io::read_failed};
     return {state_->seek(0)};
 }
@@ -470,7 +475,7 @@ IoStatus File::backspace() {
 IoStatus File::flush() {
     if (!state_) return no_file;
     state_->flush();
-    return state_->failed;
+    return state_->failure;
 }
 
 void File::divert(std::function<void(std::string_view piece)> taker) {
@@ -490,7 +495,7 @@ void File::add(std::string_view text, IoStatus outcome) {
     if (!state_ || (text.empty() && outcome) || !state_->begin_write()) return;
     state_->buffer.add(text);
     if (io::is_misfit(outcome)) {
-        if (state_->misfit) state_->misfit = outcome;
+        state_->note_misfit(outcome.code);
         outcome = {};
     }
     state_->end_statement(outcome.code);
