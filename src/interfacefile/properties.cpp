@@ -108,38 +108,58 @@ bool read_point_mass(int node, const Words& masses, PointMass& point) {
     return turn_masses(moved, 0, point.mass) && turn_masses(turned, 3, point.mass);
 }
 
-// Sections: p3, p4, ... are the words of their records
+// Sections
 
 struct SizeAndArea {
     real size, area;
+};
+struct Flange {
+    real width, thickness;
+
+    real area() const { return width * thickness; }
 };
 
 real diagonal(real a, real b) { return std::sqrt(a * a + b * b); }
 
 SizeAndArea bar(const Fields& p) {
-    return {std::max({diagonal((p[4] + p[5]) / 2, p[3]), p[3], p[4], p[5]}), p[3] * (p[4] + p[5]) / 2};
+    const real height = p[3], width1 = p[4], width2 = p[5];  // of its parallel sides
+    return {std::max({diagonal((width1 + width2) / 2, height), height, width1, width2}),
+            height * (width1 + width2) / 2};
 }
 SizeAndArea i_or_h(const Fields& p) {
-    const real h = diagonal((p[5] + p[7]) / 2, p[3]), widest = std::max({p[3], p[5], p[7]});
-    return {h > widest ? -h : widest, p[4] * (p[3] - p[6] - p[8]) + p[5] * p[6] + p[7] * p[8]};
+    const real height = p[3], web = p[4];
+    const Flange a{p[5], p[6]}, b{p[7], p[8]};
+    const real across = diagonal((a.width + b.width) / 2, height), widest = std::max({height, a.width, b.width});
+    return {across > widest ? -across : widest, web * (height - a.thickness - b.thickness) + a.area() + b.area()};
 }
 SizeAndArea unsymmetrical_i(const Fields& p) {
-    const real d = p[9] - p[6];
-    return {std::max({diagonal(p[5] + d, p[3]), diagonal(p[8] - d, p[3]), p[3], p[5], p[8]}),
-            (p[3] - p[7] - p[10]) * p[4] + p[7] * p[5] + p[10] * p[8]};
+    const real height = p[3], web = p[4];
+    const Flange a{p[5], p[7]}, b{p[8], p[10]};
+    const real shift = p[9] - p[6];  // by which flange b stands out further on one side of the web
+    return {std::max({diagonal(a.width + shift, height), diagonal(b.width - shift, height), height, a.width, b.width}),
+            (height - a.thickness - b.thickness) * web + a.area() + b.area()};
 }
 SizeAndArea channel(const Fields& p) {
-    return {std::max({diagonal(p[3], p[5]), p[3], p[5]}), 2 * p[5] * p[6] + (p[3] - 2 * p[6]) * p[4]};
+    const real height = p[3], web = p[4];
+    const Flange flange{p[5], p[6]};
+    return {std::max({diagonal(height, flange.width), height, flange.width}),
+            2 * flange.width * flange.thickness + (height - 2 * flange.thickness) * web};
 }
 SizeAndArea box(const Fields& p) {
-    return {std::max({diagonal(p[3], p[7]), p[3], p[7]}), p[3] * p[7] - (p[3] - p[5] - p[6]) * (p[7] - 2 * p[4])};
+    const real height = p[3], web = p[4], flange1 = p[5], flange2 = p[6], width = p[7];  // thicknesses of the walls
+    return {std::max({diagonal(height, width), height, width}),
+            height * width - (height - flange1 - flange2) * (width - 2 * web)};
 }
 SizeAndArea pipe(const Fields& p) {
     const real inner = p[3], outer = p[4];
     const real wall = p[5] != 0 ? p[5] : (outer - inner) / 2;
     return {outer, (outer + inner) * 1.5707963f * wall};
 }
-SizeAndArea angle(const Fields& p) { return {diagonal(p[3], p[5]), p[5] * p[6] + (p[3] - p[6]) * p[4]}; }
+SizeAndArea angle(const Fields& p) {
+    const real height = p[3], web = p[4];
+    const Flange flange{p[5], p[6]};
+    return {diagonal(height, flange.width), flange.area() + (height - flange.thickness) * web};
+}
 SizeAndArea general(const Fields& p) { return {BeamSection().size, p[4]}; }
 
 constexpr struct {
