@@ -40,7 +40,7 @@ double read_geometry_ratio() {
         gadro::Run run;
         run.geometry = name;
         run.model.bodies.resize(1);
-        if (!gadro::RDGDF({}, run).done()) std::exit(1);
+        if (!gadro::RDGDF({}, {}, run).done()) std::exit(1);
         sum += run.vertices.back()[0][0];
     });
     std::ifstream file(name, std::ios::binary);

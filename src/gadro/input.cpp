@@ -17,12 +17,12 @@ namespace {
 /// What the list of periods may hold instead, IPERIO.
 enum Iperio { period = 1, frequency = 2, deep_water_number = 3, finite_depth_number = 4 };
 
-/// Fills a wave from its value in the list. One that is not above 1e-6 is infinite frequency (0) or zero frequency
-/// (below 0), whatever the list holds.
-void set_wave(int iperio, const core::PotentialRun& model, core::Wave& wave) {
+/// The wave of a value in the list. One that is not above 1e-6 is infinite frequency (0) or zero frequency (below 0),
+/// whatever the list holds.
+core::Wave wave_of(real value, int iperio, const core::PotentialRun& model) {
     constexpr real two_pi = 2 * std::numbers::pi_v<real>;
-    const real length = model.bodies[0].length, value = wave.period;
-    wave.depth = model.depth;
+    const real length = model.bodies[0].length;
+    core::Wave wave{.period = value, .depth = model.depth};
     if (value > 1e-6f && iperio >= deep_water_number) {
         wave.K = iperio == finite_depth_number && !wave.deep() ? value * std::tanh(value * wave.depth) : value;
         wave.period = two_pi / std::sqrt(wave.K * model.gravity / length);
@@ -31,6 +31,7 @@ void set_wave(int iperio, const core::PotentialRun& model, core::Wave& wave) {
         wave.K = core::deep_water_number(wave.period, length, model.gravity);
     }
     wave.k0 = wave.K;
+    return wave;
 }
 
 /// Reports what can't be had at the limits of frequency.
@@ -72,14 +73,16 @@ Status GETIP1(Run& run) {
     }
     model.iscatt = config.iscatt;
 
-    if (const Status status = RDPOT(config, run); !status.done()) return status;
-    if (const Status status = RDGDF(config, run); !status.done()) return status;
+    core::PotentialControl control;
+    if (const Status status = RDPOT(run.control, config, control); !status.done()) return status;
+    set_problem(config, control, run);
+    if (const Status status = RDGDF(config, control, run); !status.done()) return status;
     if (model.irr == 3)
         for (const BodyFiles& body : run.files)
             if (const Status status = check_output(run, body.stem + ".idf"); !status.done()) return status;
 
-    model.depth = model.depth > 0 ? model.depth / model.bodies[0].length : -1 / model.bodies[0].length;
-    for (core::Wave& wave : model.waves) set_wave(config.iperio, model, wave);
+    model.depth = (control.depth > 0 ? control.depth : -1) / model.bodies[0].length;
+    for (const real value : control.periods) model.waves.push_back(wave_of(value, config.iperio, model));
     const bool waves = limits_allowed(model), solver = set_solver(config, model.solver);
     return waves && solver ? Status{} : Status{-1};
 }

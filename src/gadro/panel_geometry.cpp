@@ -23,13 +23,19 @@ double twice_area(const core::PanelVertices& p) {
     return norm(cross(as<double>(p[2]) - as<double>(p[0]), as<double>(p[3]) - as<double>(p[1])));
 }
 
+/// Where a body stands in which water, in the unit of the panel files.
+struct Place {
+    Vec3 position;
+    real depth;
+};
+
 /// Reads the panels of a body behind their count. A false count ends with the file: it only gets so much memory in
 /// advance.
-Status read_panels(core::PanelFileReader& in, int count, const core::PotentialRun& model, const core::Body& body,
+Status read_panels(core::PanelFileReader& in, int count, const Place& place, real length,
                    std::vector<core::PanelVertices>& vertices) {
-    const real length = model.bodies[0].length, scale = 1 / length;
-    const real surface = 1e-6f - body.position[2];
-    const real bed = model.depth > 0 ? -model.depth - body.position[2] - 1e-4f * length : -INFINITY;
+    const real scale = 1 / length;
+    const real surface = 1e-6f - place.position[2];
+    const real bed = place.depth > 0 ? -place.depth - place.position[2] - 1e-4f * length : -INFINITY;
     vertices.reserve(vertices.size() + std::size_t(std::min(count, 100'000)));
     for (int i = 1; i <= count; ++i) {
         core::PanelVertices& panel = vertices.emplace_back();
@@ -44,8 +50,10 @@ Status read_panels(core::PanelFileReader& in, int count, const core::PotentialRu
 }
 
 /// Reads a body's file from its symmetry indices on and places the body.
-Status read_body(core::PanelFileReader& in, int number, core::PotentialRun& model, core::Body& body,
+Status read_body(core::PanelFileReader& in, int number, const Place& place, core::PotentialRun& model, core::Body& body,
                  std::vector<core::PanelVertices>& vertices) {
+    const real length = model.bodies[0].length;
+    body.position = (1 / length) * place.position;
     if (!in.symmetry(model.isx, model.isy)) return fault("Error reading GDF file, symmetry indices ISX,ISY", number);
     if (number > 0)
         for (const int index : {model.isx, model.isy}) {
@@ -55,12 +63,11 @@ Status read_body(core::PanelFileReader& in, int number, core::PotentialRun& mode
     int count = 0;
     if (!in.count(count) || count < 1) return fault("Error reading GDF file, NEQN line", number);
 
-    if (const Status status = read_panels(in, count, model, body, vertices); !status.done())
+    if (const Status status = read_panels(in, count, place, length, vertices); !status.done())
         return number == 0 ? status : fault("Error reading GDF file", number);
     if (!in.at_end())
         return number == 0 ? failure("Error:  Extra data at end of geometric data file")
                            : fault("Error in GDF file: extra data at end of file", number);
-    body.position *= 1 / model.bodies[0].length;
     return {};
 }
 
@@ -74,11 +81,13 @@ Status find_waterline(const std::vector<core::PanelVertices>& vertices, std::siz
     return {};
 }
 
-Status read_single(core::PanelFileReader& in, Run& run) {
+Status read_single(core::PanelFileReader& in, const core::PotentialControl& control, Run& run) {
     core::PotentialRun& model = run.model;
     core::Body& body = model.bodies[0];
     if (body.length < 1e-5f) return failure("Error in GDF file: Body length ULEN less than 1.E-5");
-    if (const Status status = read_body(in, 0, model, body, run.vertices); !status.done()) return status;
+    body.rotation = control.rotation;
+    const Place place{control.position, control.depth};
+    if (const Status status = read_body(in, 0, place, model, body, run.vertices); !status.done()) return status;
     if (model.irr == 2)
         if (const Status status = FSPIRR(run.vertices, 0, -body.position[2]); !status.done()) return status;
 
@@ -94,7 +103,8 @@ Status read_single(core::PanelFileReader& in, Run& run) {
 /// An index of the run from those of its bodies: -1 or 1 when all agree on it, else 0.
 int combined(int all, int one) { return all == one ? all : 0; }
 
-Status read_list(core::PanelFileReader& in, const Configuration& config, Run& run) {
+/// Reads the list of bodies, with the places of all.
+Status read_list(core::PanelFileReader& in, const Configuration& config, std::vector<Vec3>& positions, Run& run) {
     core::PotentialRun& model = run.model;
     int bodies = 0;
     if (!in.count(bodies)) return failure("Error reading global GDF file:  parameter NBODY ");
@@ -107,7 +117,7 @@ Status read_list(core::PanelFileReader& in, const Configuration& config, Run& ru
         BodyFiles& files = run.files.emplace_back();
         if (!in.body_file(files.geometry))
             return failure("Error reading GDF filename in global GDF file for body N=", n);
-        if (!in.body_place(body.position, body.rotation))
+        if (!in.body_place(positions.emplace_back(), body.rotation))
             return failure("Error reading XBODY coordinates in global GDF file for body N=", n);
         int irad = 0, idiff = 0;
         if (!in.body_problems(irad, idiff))
@@ -129,7 +139,7 @@ Status read_list(core::PanelFileReader& in, const Configuration& config, Run& ru
     return {};
 }
 
-Status read_listed_body(int number, Run& run) {
+Status read_listed_body(int number, const Place& place, Run& run) {
     core::PotentialRun& model = run.model;
     core::Body& body = model.bodies[number - 1];
     BodyFiles& files = run.files[number - 1];
@@ -142,7 +152,7 @@ Status read_listed_body(int number, Run& run) {
     if (std::abs(gravity - model.gravity) > 0.1f) return fault("Error in value of GRAV in GDF file", number);
 
     const std::size_t first = run.vertices.size();
-    if (const Status status = read_body(in, number, model, body, run.vertices); !status.done()) return status;
+    if (const Status status = read_body(in, number, place, model, body, run.vertices); !status.done()) return status;
     if (model.irr == 2 && !FSPIRR(run.vertices, first, -body.position[2]).done())
         return fault("Error reading GDF file", number);
     core::REFPAN(run.vertices, first, model.isx, model.isy);
@@ -180,7 +190,7 @@ Status FSPIRR(std::vector<core::PanelVertices>& vertices, std::size_t first, rea
     return {};
 }
 
-Status RDGDF(const Configuration& config, Run& run) {
+Status RDGDF(const Configuration& config, const core::PotentialControl& control, Run& run) {
     core::PotentialRun& model = run.model;
     core::PanelFileReader in;
     if (!in.open(run.geometry)) return failure("Error opening GDF file ");
@@ -189,14 +199,16 @@ Status RDGDF(const Configuration& config, Run& run) {
         return failure("Error reading GDF file, ULEN,GRAV line");
     run.several_bodies = model.bodies[0].length <= 0;
     if (run.several_bodies) {
-        if (const Status status = read_list(in, config, run); !status.done()) return status;
+        std::vector<Vec3> positions;
+        if (const Status status = read_list(in, config, positions, run); !status.done()) return status;
         for (int n = 1; n <= int(model.bodies.size()); ++n)
-            if (const Status status = read_listed_body(n, run); !status.done()) return status;
+            if (const Status status = read_listed_body(n, {positions[n - 1], control.depth}, run); !status.done())
+                return status;
     } else {
         run.files.resize(1);
         run.files[0].geometry = run.geometry;
         run.files[0].title = run.title;
-        if (const Status status = read_single(in, run); !status.done()) return status;
+        if (const Status status = read_single(in, control, run); !status.done()) return status;
     }
     name_body_files(run.files);
     return {};

@@ -2,14 +2,15 @@
 // body scales all lengths of the run.
 #pragma once
 
+#include "core/files/potential_control.h"
 #include "gadro/configuration.h"
 #include "gadro/run.h"
 
 namespace gadro {
 
-/// Reads the panels of all bodies, and completes them: with their mirror images where a plane of symmetry doesn't hold
-/// for the whole, and with a lid for IRR = 2. Finds the waterline.
-Status RDGDF(const Configuration& config, Run& run);
+/// Reads the panels of all bodies, in the water and at the place that `control` tells, and completes them: with their
+/// mirror images where a plane of symmetry doesn't hold for the whole, and with a lid for IRR = 2. Finds the waterline.
+Status RDGDF(const Configuration& config, const core::PotentialControl& control, Run& run);
 
 /// Twice the area in plan, above 0 when the vertices run counter-clockwise seen from above: the panel then has water
 /// above it, or is a lid in the surface.
