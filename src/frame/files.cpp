@@ -78,25 +78,6 @@ constexpr StatusText status_texts[] = {
     {616, "INVALID NUMBER IN INPUT"},
 };
 
-records::Open way_to_open(FileStatus status) {
-    switch (status) {
-        case FileStatus::old:
-            return records::Open::old;
-        case FileStatus::read:
-            return records::Open::read;
-        case FileStatus::append:
-            return records::Open::append;
-        case FileStatus::scratch:
-            return records::Open::scratch;
-        case FileStatus::unknown:
-            return records::Open::unknown;
-        case FileStatus::create:
-        case FileStatus::print:
-            break;
-    }
-    return records::Open::fresh;
-}
-
 }  // namespace
 
 bool keep_backup(const std::string& path) {
@@ -112,10 +93,9 @@ std::string FILNAM(std::string_view dir, std::string_view name, std::string_view
     return full;
 }
 
-IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status,
+IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, records::Open how,
                 records::Form form) {
     const std::string path = FILNAM(dir, name, ext);
-    const records::Open how = way_to_open(status);
     if (how == records::Open::fresh) {
         if (const IoStatus closed = CLOSEF(unit); !closed) return closed;  // it may be the one to be put aside
         if (!keep_backup(path)) return {records::io::exists};

@@ -9,13 +9,10 @@
 
 namespace frame {
 
-/// How OPNFIL opens a file: the ways of records::Open, but `create` and `print` first keep a file of that name, unless
-/// it is empty, under its name and ".bak".
-enum class FileStatus { old, create, read, append, scratch, unknown, print };
-
 /// Opens dir + name + ext on a unit. No separator is added: the directory brings its own "/", the extension its own
-/// ".". Reports nothing; the caller puts the text of IOSTXT into its message.
-IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status,
+/// ".". A fresh file leaves the old one of its name, unless that is empty, under its name and ".bak". Reports nothing;
+/// the caller puts the text of IOSTXT into its message.
+IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, records::Open how,
                 records::Form form = records::Form::text);
 
 /// Closes a unit; the first failed write on it comes back here. A unit without a file is no error.

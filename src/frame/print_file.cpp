@@ -146,8 +146,8 @@ void PRTOPN(std::string_view program, int unit) {
     if (const IoStatus opened = OPNOUT(unit, "", name, ""); !opened) stop_for_file("Error opening " + name, opened);
 }
 
-IoStatus OPNOUT(int unit, std::string_view dir, std::string_view name, std::string_view ext, FileStatus status) {
-    return OPNFIL(unit, dir, name, ext, status == FileStatus::create ? FileStatus::print : status);
+IoStatus OPNOUT(int unit, std::string_view dir, std::string_view name, std::string_view ext, records::Open how) {
+    return OPNFIL(unit, dir, name, ext, how);
 }
 
 void BANNER(int unit, const Identity& identity, std::string_view style) {

@@ -14,7 +14,7 @@ namespace frame {
 void PRTOPN(std::string_view program, int unit);
 /// OPNFIL for a file that is to be printed.
 IoStatus OPNOUT(int unit, std::string_view dir, std::string_view name, std::string_view ext,
-                FileStatus status = FileStatus::print);
+                records::Open how = records::Open::fresh);
 
 /// Writes the run header: program, time, computer and user.
 ///   LONG, WIDE              131 columns, on a new page

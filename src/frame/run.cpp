@@ -15,7 +15,7 @@ namespace {
 void INPOPN(int unit) {
     const std::string name = PUTGET("INPNAME");
     if (name.empty()) return;
-    if (const IoStatus opened = OPNFIL(unit, "", name, "", FileStatus::read); !opened)
+    if (const IoStatus opened = OPNFIL(unit, "", name, "", records::Open::read); !opened)
         stop_for_file("Error opening " + name, opened);
 }
 

@@ -103,7 +103,7 @@ std::vector<Candidate> candidates() {
 
 void dump(const std::string& private_dir, const std::string& dir) {
     records::File& out = records::unit(99);
-    if (!OPNFIL(99, "", "config", ".dbg", FileStatus::create)) return;
+    if (!OPNFIL(99, "", "config", ".dbg", records::Open::fresh)) return;
     if (!private_dir.empty()) out.write("(A,A)", " Private directory: ", private_dir);
     out.write("(A,A)", " Config directory : ", dir);
     out.write("(A,I5)", " No of lines      : ", int(configuration.lines.size()));

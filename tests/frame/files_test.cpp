@@ -11,7 +11,7 @@ namespace {
 constexpr int unit = 61;
 
 IoStatus write_new(const char* name, const char* text) {
-    if (const IoStatus opened = OPNFIL(unit, "", name, ".LIS", FileStatus::create); !opened) return opened;
+    if (const IoStatus opened = OPNFIL(unit, "", name, ".LIS", records::Open::fresh); !opened) return opened;
     records::unit(unit).write("(A)", text);
     return CLOSEF(unit);
 }
@@ -31,27 +31,27 @@ TEST(Files, ANewOneKeepsTheOldOneAsBackup) {
     EXPECT_EQ(file_text("KORVA2.LIS"), "old\n");
 }
 
-TEST(Files, OpenByStatus) {
+TEST(Files, OpenInEachWay) {
     const ScratchDirectory directory;
     const struct {
-        FileStatus status;
+        records::Open how;
         int when_missing;
         const char* after_writing;  ///< "b" to a file that holds "a"; none when it can't be written
-    } cases[] = {{FileStatus::old, records::io::not_found, "b\n"},
-                 {FileStatus::read, records::io::not_found, "a\n"},
-                 {FileStatus::append, records::io::not_found, "a\nb\n"},
-                 {FileStatus::unknown, 0, "b\n"},
-                 {FileStatus::print, 0, "b\n"},
-                 {FileStatus::scratch, 0, "a\n"}};
+    } cases[] = {{records::Open::old, records::io::not_found, "b\n"},
+                 {records::Open::read, records::io::not_found, "a\n"},
+                 {records::Open::append, records::io::not_found, "a\nb\n"},
+                 {records::Open::unknown, 0, "b\n"},
+                 {records::Open::fresh, 0, "b\n"},
+                 {records::Open::scratch, 0, "a\n"}};
     for (const auto& c : cases) {
         std::filesystem::remove("F.DAT");
-        EXPECT_EQ(OPNFIL(unit, "", "F", ".DAT", c.status).code, c.when_missing) << int(c.status);
+        EXPECT_EQ(OPNFIL(unit, "", "F", ".DAT", c.how).code, c.when_missing) << int(c.how);
         (void)CLOSEF(unit);
         write_file("F.DAT", "a\n");
-        EXPECT_EQ(OPNFIL(unit, directory.path().string() + "/", "F", ".DAT", c.status).code, 0) << int(c.status);
+        EXPECT_EQ(OPNFIL(unit, directory.path().string() + "/", "F", ".DAT", c.how).code, 0) << int(c.how);
         records::unit(unit).write("(A)", "b");
-        EXPECT_EQ(CLOSEF(unit).code != 0, c.status == FileStatus::read);
-        EXPECT_EQ(file_text("F.DAT"), c.after_writing) << int(c.status);
+        EXPECT_EQ(CLOSEF(unit).code != 0, c.how == records::Open::read);
+        EXPECT_EQ(file_text("F.DAT"), c.after_writing) << int(c.how);
     }
     EXPECT_EQ(CLOSEF(unit).code, 0);  // nothing is open
 }

@@ -31,5 +31,5 @@ public:
 private:
     ScratchDirectory directory_;
 
-    void open() { (void)frame::OPNFIL(unit, "", "print", "", frame::FileStatus::create); }
+    void open() { (void)frame::OPNFIL(unit, "", "print", "", records::Open::fresh); }
 };

@@ -140,7 +140,7 @@ Status RECD03(int array, int ip, std::int64_t nw) {
 namespace {
 
 /// Opens the master-file and the CD-file. New ones leave the older ones as backups.
-bool open_cd_files(frame::FileStatus how) {
+bool open_cd_files(records::Open how) {
     auto open = [how](int unit) {
         return bool(frame::OPNFIL(unit, "", lasting_name(unit), "", how, records::Form::records));
     };
@@ -171,7 +171,7 @@ bool has_cd_files() { return layer.restartable && layer.master_unit > 0 && layer
 
 Status save_cd_arrays() {
     if (!has_cd_files()) return {};
-    if (!open_cd_files(frame::FileStatus::create)) return Status{-1};
+    if (!open_cd_files(records::Open::fresh)) return Status{-1};
     std::vector<std::int32_t> figures;
     for (const CdArray& array : arrays) {
         figures.push_back(std::int32_t(array.words.size()));
@@ -184,7 +184,7 @@ Status save_cd_arrays() {
 
 Status restore_cd_arrays() {
     if (!has_cd_files()) return {};
-    const bool restored = open_cd_files(frame::FileStatus::read) && read_cd_arrays();
+    const bool restored = open_cd_files(records::Open::read) && read_cd_arrays();
     return Status{close_cd_files() && restored ? 0 : -1};
 }
 

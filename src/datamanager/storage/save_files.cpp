@@ -68,7 +68,7 @@ Status open_save_files(bool restart) {
         if (save.unit <= 0) continue;
         const IoStatus opened =
             frame::OPNFIL(save.unit, "", lasting_name(save.unit), "",
-                          restart ? frame::FileStatus::old : frame::FileStatus::create, records::Form::records);
+                          restart ? records::Open::old : records::Open::fresh, records::Form::records);
         if (!opened) {
             print_error("SAOP00", Status{-1}, frame::IOSTXT(opened), {{"FILE", int(j) + 1}, {"UNIT", save.unit}});
             return Status{-1};

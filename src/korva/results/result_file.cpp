@@ -59,7 +59,7 @@ public:
             begun_ = datamanager::OPEN73(direct_file, {}, "G1", extension_, "NEW") != "ERROR";
         } else {
             const records::Form form = form_ == ResultForm::cards ? records::Form::text : records::Form::records;
-            status_ = frame::OPNFIL(RUNCOM.interface, {}, "G1", extension_, frame::FileStatus::create, form);
+            status_ = frame::OPNFIL(RUNCOM.interface, {}, "G1", extension_, records::Open::fresh, form);
             begun_ = bool(status_);
         }
         if (!begun_) return result_failure::open;

@@ -31,7 +31,7 @@ Status copy_surface() {
     std::string name;
     if (frame::INTNAM('T', INTCOM(Integer::offbody_surfaces), name).failed()) return {-1};
     const IoStatus opened = frame::OPNFIL(RUNCOM.auxiliary, RUNCOM.offbody_surface_file, name,
-                                          interfacefile::KIFEXT("FEM"), frame::FileStatus::read);
+                                          interfacefile::KIFEXT("FEM"), records::Open::read);
     if (!opened) {
         frame::MSGPUT(frame::IOSTXT(opened));
         return {-1};

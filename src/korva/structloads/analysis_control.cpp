@@ -77,7 +77,7 @@ Status VUBINP(const LoadCases& cases) {
     const Trace trace("VUBINP");
     std::string name;
     if (!frame::INTNAM('S', INTCOM(Integer::structural_model), name).done()) return failed(-1, nullptr, {});
-    if (IoStatus s = frame::OPNFIL(RUNCOM.interface, "", name, ".FEM", frame::FileStatus::create); !s)
+    if (IoStatus s = frame::OPNFIL(RUNCOM.interface, "", name, ".FEM", records::Open::fresh); !s)
         return failed(-2, "*** ERROR OPENING ADM.DATA FILE :", s);
     records::File& file = records::unit(RUNCOM.interface);
     add_to_load_files(file.path());

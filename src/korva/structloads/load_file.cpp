@@ -61,7 +61,7 @@ void LoadFile::begin() {
 Status LoadFile::create(int superelement_type) {
     std::string name;
     if (!load_file_name(superelement_type, name).done()) return {-1};
-    status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", frame::FileStatus::create, form());
+    status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", records::Open::fresh, form());
     if (!status_) return {-2};
     unfinished.add(name);
     begin();
@@ -73,7 +73,7 @@ Status LoadFile::create(int superelement_type) {
 Status LoadFile::append(int superelement_type) {
     std::string name;
     if (!load_file_name(superelement_type, name).done()) return {-1};
-    status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", frame::FileStatus::append, form());
+    status_ = frame::OPNFIL(RUNCOM.interface, "", name, "", records::Open::append, form());
     if (!status_) return {-2};
     begin();
     return {};

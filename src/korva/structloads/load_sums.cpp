@@ -114,8 +114,7 @@ Status LOASUM(const LoadCases& cases, const MemberSums& sums) {
     const Trace trace("LOASUM");
     const bool own_file = LOGCOM(Option::member_loads_by_pair);
     if (own_file)
-        if (IoStatus s = frame::OPNFIL(own_unit, "", "Loadsum", ".lis", frame::FileStatus::create); !s)
-            return failed(s);
+        if (IoStatus s = frame::OPNFIL(own_unit, "", "Loadsum", ".lis", records::Open::fresh); !s) return failed(s);
     SumReport report(own_file ? records::unit(own_unit) : print_file(), cases);
     report.head();
     if (cases.still > 0) report.still(sums.all.still);
