@@ -346,6 +346,10 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         real number = 0;
         for (const real weight : weights) card(Card::HYDDIR, {++number, 0.5235988f * number, weight, 2, 5, -10});
     };
+    const auto without_waves = [](real analysis) {
+        box_cards({});
+        rewrite(Card::korvaA1, 1, analysis);
+    };
     const auto phases = [](real steps, real first, real step) {
         rewrite(Card::korvaA1, 3, 2);
         card(Card::korvaD1, {1, 0, steps, first, step});
@@ -633,6 +637,13 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          ""},
         {[&] {
              seas({0.08f, 0.25f, 0.33f, 0.25f, 0.08f});
+         },
+         ""},
+        {[&] { without_waves(2); }, "NO WAVES ARE GIVEN IN HYDWAVE."},
+        {[&] { without_waves(1); }, ""},
+        {[&] {  // loads at rest alone
+             without_waves(3);
+             rewrite(Card::korvaA9, 3, 3);
          },
          ""},
         {[&] { phases(4, 0, 90); }, "PHASES IN korvaD1 ARE GIVEN IN RADIANS."},

@@ -34,6 +34,7 @@ public:
     Doubts(const ControlData& data, CheckCounts& found) : d(data), counts(found) {}
 
     void check_all() {
+        check_waves();
         check_repeated_records();
         check_replaced_records();
         check_models();
@@ -53,6 +54,13 @@ private:
 
     void warning(bool when, Lines lines) {
         if (when) message(counts, Kind::warning, lines);
+    }
+
+    /// Loads at rest need none.
+    void check_waves() {
+        const bool only_checks = d.ISTOP == 1, loads_at_rest_alone = d.load_switches[load_switch::waves] < 0;
+        warning(d.waves == 0 && !only_checks && !loads_at_rest_alone,
+                {"NO WAVES ARE GIVEN IN HYDWAVE. THERE ARE ONLY RESULTS FOR STILL WATER."});
     }
 
     // What has no effect ----------------------------------------------------------------------------------------------
