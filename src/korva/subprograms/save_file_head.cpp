@@ -11,6 +11,7 @@
 #include "korva/store/run_block.h"
 #include "korva/subprograms/hull_files.h"
 #include "korva/subprograms/hull_panels.h"
+#include "korva/subprograms/saved_solutions.h"
 #include "korva/subprograms/solved_problems.h"
 
 namespace korva {
@@ -152,8 +153,9 @@ Status check_saved_body(const std::vector<real>& words) {
 }
 
 Status save_file_mismatch() {
-    return frame::refused(
-        {"MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN", "USE ANOTHER SAVE FILE, OR IRES 200."}, {}, 2);
+    return frame::refused({"MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN",
+                           "DELETE " + std::string(save_file) + ", OR GIVE 200 IN FIELD 2 OF korvaA1."},
+                          {}, 2);
 }
 
 }  // namespace korva

@@ -553,8 +553,8 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
         c.change();
         EXPECT_EQ(POTNSL(PotentialStep::potentials).code, -1);
         const std::string printed = run.printed().substr(before.size());
-        for (const char* text :
-             {c.text, "MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN", "USE ANOTHER SAVE FILE, OR IRES 200."})
+        for (const char* text : {c.text, "MISMATCH BETWEEN DATA ON RESTART FILE AND PRESENT RUN",
+                                 "DELETE KORVA.RSQ, OR GIVE 200 IN FIELD 2 OF korvaA1."})
             EXPECT_NE(printed.find(text), printed.npos) << text;
         EXPECT_FALSE(std::filesystem::exists("gadro.log"));
         before += printed;
