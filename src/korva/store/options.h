@@ -202,7 +202,7 @@ enum class Integer : int {
     difference_pairs = 67,
     free_surface_model = 68,
     tension_legs = 69,
-    model_code = 70,  ///< of the panel model: 1 finite elements, 11 a panel file, 21 one with extra panels
+    panel_input = 70,  ///< see PanelInput
     offbody_surfaces = 71,
     drift_damping = 72,
     second_order_members = 73,

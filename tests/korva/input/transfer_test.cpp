@@ -55,7 +55,7 @@ TEST(Transfer, OfTheBoxSetsItsOptionsAndTables) {
               (std::set{2,   15,  17,  22,  26,  31,  32,  33,  34,  51,  66,  75,  81,  82,  84,  101,
                         114, 116, 134, 141, 143, 144, 145, 153, 154, 161, 163, 171, 174, 176, 181, 182}));
     EXPECT_EQ(RUNCOM.model_file(Model::panels, 1), "BOX");
-    EXPECT_EQ(INTCOM(Integer::model_code), 11);
+    EXPECT_EQ(INTCOM(Integer::panel_input), 11);
     EXPECT_EQ(INTCOM(Integer::symmetry_planes), 2);
     EXPECT_EQ(ARRCOM(RealRow::direct_mass)[9], 4.1e6f);
     EXPECT_NEAR(ARRCOM(RealRow::headings_in_degrees)[0], 30, 1e-4);

@@ -364,7 +364,7 @@ private:
         error(d.bodies > 1 && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) > 0,
               {"ONLY MASS MATRICES MAY BE GIVEN AS INPUT TO A MULTI-",
                "BODY ANALYSIS. GIVE STIFFNESS AND DAMPING BY W1MATRIX, WITH 34 AND 35 IN ITS FIELD 6."});
-        if (d.bodies > 1 && d.panel_source == PanelInput::elements) check_panels_of_bodies();
+        if (d.bodies > 1 && d.panel_input == PanelInput::elements) check_panels_of_bodies();
         if (d.bodies > 1 && d.loads_on_shells() && d.structure_top >= 1) check_loaded_body();
         error(d.bodies == 1 && !symmetry_agrees(),
               {"SYMMETRY FLAGS OF HYDMODID DO NOT AGREE WITH IS.", "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"});
@@ -398,7 +398,7 @@ private:
 
     /// IS 2 is a model with the plane y = 0, 4 one with x = 0, 3 with both.
     bool symmetry_agrees() const {
-        const ControlRecord& model = control(Card::HYDMODID, 1, int(d.panel_source));
+        const ControlRecord& model = control(Card::HYDMODID, 1, int(d.panel_input));
         if (!model.given() || d.IS < 1 || d.IS > 4) return true;
         const bool x = model.whole(placed_field::symmetry_x) > 0, y = model.whole(placed_field::symmetry_y) > 0;
         return x == (d.IS >= 3) && y == (d.IS == 2 || d.IS == 3);
@@ -415,7 +415,7 @@ private:
     Mat3 axes_of(Model model) const {
         const bool holds_members = model == Model::structure && d.structure_top == d.morison_top;
         const Model next = holds_members ? Model::morison : model;
-        for (const int kind : {int(model), int(next), int(d.panel_source), int(Model::morison)})
+        for (const int kind : {int(model), int(next), int(d.panel_input), int(Model::morison)})
             if (const ControlRecord& placed = control(Card::HYDMODID, 1, kind); placed.given())
                 return numerics::rotation_part(placement_in(placed));
         return Mat3::identity();

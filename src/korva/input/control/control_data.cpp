@@ -120,21 +120,21 @@ void read_bodies(ControlData& d) {
     d.structure_top = tops.whole(model_field::structure);
     d.mass_top = tops.whole(model_field::mass);
 
-    d.panel_source = panel_input();
+    d.panel_input = panel_input();
     d.body_given = count(Card::HYDSTRID) > 0;
     d.bodies = std::max(1, count(Card::HYDSTRID));
     d.body.assign(d.bodies, {.motion = motion_code(d.IMOT)});
     d.body[0].panel_top = d.panel_top;
     for (int b = 0; b < d.bodies; ++b) {
-        const ControlRecord& model = control(Card::HYDMODID, b + 1, int(d.panel_source));
+        const ControlRecord& model = control(Card::HYDMODID, b + 1, int(d.panel_input));
         if (!model.given()) continue;
-        if (d.panel_source == PanelInput::elements || d.body_given)
+        if (d.panel_input == PanelInput::elements || d.body_given)
             d.body[b].panel_top = model.whole(placed_field::top);
         d.body[b].mirrored = model.whole(placed_field::symmetry_x) > 0 || model.whole(placed_field::symmetry_y) > 0;
     }
     d.panel_top = d.body[0].panel_top;
     d.morison_model = d.morison_top >= 1;
-    d.panel_model = d.panel_top >= 1 || d.panel_source != PanelInput::elements;
+    d.panel_model = d.panel_top >= 1 || d.panel_input != PanelInput::elements;
 }
 
 /// The mass model counts where the input gives no other mass. A fixed structure needs none.

@@ -78,7 +78,7 @@ struct ControlData : Directives {
     int wave_measure = 0;  ///< of the first wave
     std::vector<BodyControl> body{};
     bool body_given = false;  ///< by HYDSTRID
-    PanelInput panel_source = PanelInput::elements;
+    PanelInput panel_input = PanelInput::elements;
     bool panel_model = false, morison_model = false;
     bool spreading = false;  ///< the headings are one short-crested sea
     MassCode mass = MassCode::none;

@@ -116,7 +116,7 @@ private:
 
     void check_models() {
         const int panels = control(Card::korvaA8).whole(model_field::panels);
-        warning(d.panel_source == PanelInput::elements && panels > 0 && panels != d.panel_top,
+        warning(d.panel_input == PanelInput::elements && panels > 0 && panels != d.panel_top,
                 {"THE PANEL MODEL IN korvaA8 IS NOT USED, BUT THAT IN HYDMODID (FIELD 4)."});
         for (const auto& [model, top] : {std::pair{Model::morison, d.morison_top},
                                          {Model::mass, d.mass_top},
@@ -164,7 +164,7 @@ private:
 
     /// Of the heights and places that are given for the model of body 1 only one counts.
     void check_place_of_model() {
-        const ControlRecord &panels = control(Card::HYDMODID, 1, int(d.panel_source)),
+        const ControlRecord &panels = control(Card::HYDMODID, 1, int(d.panel_input)),
                             &members = control(Card::HYDMODID, 1, int(Model::morison));
         const ControlRecord& model = panels.given() ? panels : members;
         const Mat4 used = model.given() ? placement_in(model) : given_axes();

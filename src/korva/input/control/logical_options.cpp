@@ -45,7 +45,7 @@ void set_models(const Directives& s) {
     const MassCode mass{INTCOM(Integer::mass_code)};
     const std::span<const int> panel_models = IARCOM(IntegerRow::panel_models);
     const int top = panel_models.empty() ? 0 : panel_models[0];
-    const bool panels = top > 0 || PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
+    const bool panels = top > 0 || PanelInput{INTCOM(Integer::panel_input)} != PanelInput::elements;
     const bool one_body = panel_models.size() == 1;
 
     set(Option::panel_model, INTCOM(Integer::potential_theory) == 1);

@@ -96,9 +96,9 @@ void top_number(std::string_view text, int top) { print_file().write("(5X,A,I5)"
 
 void print_panel_model(const ControlData& d) {
     if (d.bodies == 1) {
-        if (d.panel_source == PanelInput::panel_file)
+        if (d.panel_input == PanelInput::panel_file)
             title("    THE PANEL MODEL IS READ FROM A HOLTA GDF FILE");
-        else if (d.panel_source == PanelInput::with_extra_panels)
+        else if (d.panel_input == PanelInput::with_extra_panels)
             title("    THE PANEL MODEL IS READ FROM A HOLTA GDF DIPOLE FILE");
         else
             top_number("THE PANEL MODEL     : TOP SUPER ELEMENT NUMBER IS   :", d.panel_top);

@@ -132,7 +132,7 @@ Status transfer_bodies() {
     if (Status s = INAR3C(Vector::input_level, {{0, 0, lifted}}); !s.done()) return s;
     return set_all({{Integer::bodies, bodies},
                     {Integer::panel_model, top[0]},
-                    {Integer::model_code, int(panel_input())},
+                    {Integer::panel_input, int(panel_input())},
                     {Integer::symmetry_planes, bodies == 1 ? symmetry().x + symmetry().y : 0}});
 }
 

@@ -120,7 +120,7 @@ Status store_section_mass(int key, const ControlRecord& mass) {
 /// Which sections cut the panel model and which the Morison model. A dual model is cut as a Morison model.
 Status set_section_rows() {
     const int sections = count(Card::korvaA6);
-    const bool panel_file = PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements;
+    const bool panel_file = PanelInput{INTCOM(Integer::panel_input)} != PanelInput::elements;
     const bool panels = INTCOM(Integer::panel_model) > 0;
     const bool members = INTCOM(Integer::morison_model) > 0;
     const bool cuts_panels = panel_file || (panels && !(members && count(Card::korvaC2) > 0));

@@ -103,7 +103,7 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
     if (!file.title(head.title) || !file.scale(head.length, head.gravity) || !file.symmetry(head.isx, head.isy))
         return unreadable(0);
     if (Status s = check_head(head, body); !s.done()) return s;
-    const bool counts_extra = PanelInput{INTCOM(Integer::model_code)} == PanelInput::with_extra_panels;
+    const bool counts_extra = PanelInput{INTCOM(Integer::panel_input)} == PanelInput::with_extra_panels;
     if (!(counts_extra ? file.counts(all, hull, extra) : file.count(hull))) return unreadable(0);
     if (hull < 0 || extra < 0) return unreadable(0);
     if (hull > most_panels || extra > most_panels) {

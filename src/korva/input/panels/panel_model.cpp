@@ -71,7 +71,7 @@ Status read_symmetry(PanelBody& body, int number_of_body) {
 /// Fills the model; without panels in it there is none, and an error has been counted.
 Status generate(PanelModel& model, Findings& found) {
     const int bodies = INTCOM(Integer::bodies);
-    const PanelInput source{INTCOM(Integer::model_code)};
+    const PanelInput source{INTCOM(Integer::panel_input)};
     const bool from_file = source == PanelInput::panel_file || source == PanelInput::with_extra_panels;
     for (int b = 1; b <= bodies; ++b) {
         PanelBody body;

@@ -227,7 +227,7 @@ void print_counts(std::string_view where, const PanelBody& body, bool of_tank) {
              n.modified);
     positive("NUMBER OF PANELS FROM MODIFYING AND SPLITTING ELEMENTS AT THE STILL WATER LINE OR AT THE SEA BED ",
              n.split);
-    if (PanelInput{INTCOM(Integer::model_code)} != PanelInput::panel_file)
+    if (PanelInput{INTCOM(Integer::panel_input)} != PanelInput::panel_file)
         count_line("NUMBER OF ELEMENTS ENCOUNTERED IN THE GIVEN INPUT MODEL ", n.elements);
     positive("NUMBER OF DRY ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.dry);
     positive("NUMBER OF ERRONEOUS ELEMENTS WITH DEFINED HYDRO-PRESSURE ", n.erroneous);

@@ -226,7 +226,7 @@ Status read_tanks(Findings& found) {
         model_error(found, {"*** ERROR IN TANK DATA: HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."});
         return {};
     }
-    if (PanelInput{INTCOM(Integer::model_code)} != PanelInput::elements) {
+    if (PanelInput{INTCOM(Integer::panel_input)} != PanelInput::elements) {
         model_error(found, {"*** ERROR IN TANK DATA: TANKS NEED A PANEL MODEL OF FINITE ELEMENTS."});
         return {};
     }
