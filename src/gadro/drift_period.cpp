@@ -10,7 +10,7 @@ namespace {
 
 /// The incident wave as right-hand sides of potentials and sources, and its velocities.
 void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodSolutions& period) {
-    constexpr real whole = 4 * std::numbers::pi_v<real>;
+    constexpr real four_pi = 4 * std::numbers::pi_v<real>;
     core::DriftSolutions& drift = period.drift;
     for (std::size_t j = 0; j < run.panels.size(); ++j)
         for (std::size_t h = 0; h < run.headings.size(); ++h) {
@@ -24,10 +24,10 @@ void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodS
                         total += values[component - 1];
                     return total;
                 };
-                period.diffraction.potential(i, c) = whole * sum(at.phi);
-                drift.turned.potential(i, c) = whole * sum(at.phi_heading);
-                drift.diffraction.K(i, c) = whole * sum(at.phi_K);
-                drift.turned_K(i, c) = whole * sum(at.phi_heading_K);
+                period.diffraction.potential(i, c) = four_pi * sum(at.phi);
+                drift.turned.potential(i, c) = four_pi * sum(at.phi_heading);
+                drift.diffraction.K(i, c) = four_pi * sum(at.phi_K);
+                drift.turned_K(i, c) = four_pi * sum(at.phi_heading_K);
                 period.diffraction.source(i, c) = drift.turned.source(i, c) = 0;
                 for (std::size_t x = 0; x < 3; ++x) {
                     const auto to = 3 * c + std::int64_t(x);

@@ -228,7 +228,7 @@ std::vector<KochinChanges> DriftWaves::WDKOCH(double cosine, double sine, const 
     std::vector<KochinChanges> result = all.diffraction;
     result.resize(motions.value.cols());
     const double K = wave_.K, k = wave_.k0, S = dispersion_.first, S2 = dispersion_.second,
-                 whole = 4 * std::numbers::pi;
+                 four_pi = 4 * std::numbers::pi;
     for (std::int64_t h = 0; h < std::ssize(result); ++h) {
         KochinChanges& A = result[h];
         const bool waves = model_.diffraction();
@@ -245,11 +245,11 @@ std::vector<KochinChanges> DriftWaves::WDKOCH(double cosine, double sine, const 
             A.O += K * (H.O * x + H.value * d3);
             A.tU += H.tU * a + H.t * d1, A.tV += H.tV * a + H.t * d2;
         }
-        for (cplxd* m : {&A.value, &A.t, &A.h, &A.tt, &A.th}) *m /= whole;
-        A.K = S2 / S * A.value + 2 * S * A.K / whole;
-        A.tK = S2 / S * A.t + 2 * S * A.tK / whole;
-        A.hK = S2 / S * A.h + 2 * S * A.hK / whole;
-        for (cplxd* m : {&A.U, &A.V, &A.O, &A.tU, &A.tV}) *m *= S / whole;
+        for (cplxd* m : {&A.value, &A.t, &A.h, &A.tt, &A.th}) *m /= four_pi;
+        A.K = S2 / S * A.value + 2 * S * A.K / four_pi;
+        A.tK = S2 / S * A.t + 2 * S * A.tK / four_pi;
+        A.hK = S2 / S * A.h + 2 * S * A.hK / four_pi;
+        for (cplxd* m : {&A.U, &A.V, &A.O, &A.tU, &A.tV}) *m *= S / four_pi;
     }
     return result;
 }

@@ -98,7 +98,7 @@ void make_room(std::int64_t rows, std::int64_t columns, Matrix<cplx>& pressure, 
 
 /// The incident wave at the points, potentials times 4 pi.
 void set_incident(const MovingResponse& r, std::span<const Vec3> points, core::PeriodSolutions& at) {
-    constexpr real whole = 4 * std::numbers::pi_v<real>;
+    constexpr real four_pi = 4 * std::numbers::pi_v<real>;
     const core::PotentialRun& model = r.model;
     for (std::size_t p = 0; p < points.size(); ++p)
         for (std::size_t h = 0; model.diffraction() && h < model.headings.size(); ++h) {
@@ -107,8 +107,8 @@ void set_incident(const MovingResponse& r, std::span<const Vec3> points, core::P
                 for (const int component : model.plan.parts[l].components) {
                     const auto k = std::size_t(component - 1);
                     const auto row = std::int64_t(p), c = std::int64_t(h + l * model.headings.size());
-                    at.diffraction.potential(row, c) += whole * wave.phi[k];
-                    at.drift.turned.potential(row, c) += whole * wave.phi_heading[k];
+                    at.diffraction.potential(row, c) += four_pi * wave.phi[k];
+                    at.drift.turned.potential(row, c) += four_pi * wave.phi_heading[k];
                     for (std::size_t x = 0; x < 3; ++x)
                         at.diffraction.velocity(row, 3 * c + std::int64_t(x)) += wave.gradient[x][k];
                 }
