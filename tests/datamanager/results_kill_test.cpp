@@ -133,6 +133,7 @@ TEST_F(Killed, LosesNothingThatWasSaved) {
             ASSERT_TRUE(WIFEXITED(status));
             ASSERT_LT(WEXITSTATUS(status), 2);
             finished = WEXITSTATUS(status) == 1;
+            ASSERT_FALSE(finished && k == 0) << "the first write must kill";
 
             ASSERT_TRUE(open("OLD"));
             check(selection, *saved);
