@@ -4,8 +4,6 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 #include <string>
 
 #include "datamanager/storage/md_files.h"
@@ -13,6 +11,7 @@
 #include "datamanager/storage/start.h"
 #include "frame/messages.h"
 #include "records/file.h"
+#include "support/scratch_directory.h"
 
 namespace datamanager {
 
@@ -21,11 +20,6 @@ protected:
     static constexpr std::int64_t sector_bytes = 4096;
 
     void SetUp() override {
-        home_ = std::filesystem::current_path();
-        std::string name = (std::filesystem::temp_directory_path() / "datamanagerXXXXXX").string();
-        ASSERT_NE(mkdtemp(name.data()), nullptr);
-        directory_ = name;
-        std::filesystem::current_path(directory_);
         restart_print();
         frame::MESSAG(6, 5, 2);
         QDMPAR = Settings();
@@ -35,8 +29,6 @@ protected:
     void TearDown() override {
         EXPECT_FALSE(MACL02(0).failed());
         EXPECT_TRUE(records::unit(6).close());
-        std::filesystem::current_path(home_);
-        std::filesystem::remove_all(directory_);
     }
 
     /// As the programs start it: 100 CD-arrays, 12 MD-files. 0 sectors: a pool of the usual size.
@@ -61,13 +53,11 @@ protected:
     }
     static std::string printed() {
         EXPECT_TRUE(records::unit(6).flush());
-        std::ostringstream text;
-        text << std::ifstream("print.txt").rdbuf();
-        return text.str();
+        return file_text("print.txt");
     }
 
 private:
-    std::filesystem::path home_, directory_;
+    ScratchDirectory directory_;
 };
 
 }  // namespace datamanager

@@ -1,18 +1,17 @@
 #include "datamanager/results/results.h"
 
 #include <malloc.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <csignal>
 #include <cstring>
 #include <functional>
 #include <numeric>
 #include <random>
 
 #include "layer_fixture.h"
+#include "support/full_disk.h"
 
 namespace datamanager {
 namespace {
@@ -32,8 +31,7 @@ protected:
         return opened;
     }
     static std::vector<std::int32_t> words_of(const std::string& path) {
-        std::ifstream in(path, std::ios::binary);
-        const std::string bytes((std::istreambuf_iterator<char>(in)), {});
+        const std::string bytes = file_text(path);
         std::vector<std::int32_t> words(bytes.size() / 4);
         std::memcpy(words.data(), bytes.data(), words.size() * 4);
         return words;
@@ -430,9 +428,8 @@ void with_full_disk(Body body) {
     const pid_t child = fork();
     ASSERT_GE(child, 0);
     if (child == 0) {
-        std::signal(SIGXFSZ, SIG_IGN);
-        const rlimit limit{1 << 20, 1 << 20};
-        _exit(setrlimit(RLIMIT_FSIZE, &limit) == 0 ? body() : 99);
+        const FullDisk disk(1 << 20);
+        _exit(body());
     }
     int status = 0;
     ASSERT_EQ(waitpid(child, &status, 0), child);

@@ -9,13 +9,12 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
-#include <filesystem>
-#include <fstream>
 #include <limits>
 #include <sstream>
 
 #include "base/matrix.h"
 #include "records/numbers.h"
+#include "support/scratch_directory.h"
 
 using namespace records;
 
@@ -23,24 +22,13 @@ namespace {
 
 class Files : public testing::Test {
 protected:
-    Files() {
-        std::string name = testing::TempDir() + "filesXXXXXX";
-        folder = mkdtemp(name.data());
-    }
-    ~Files() override { std::filesystem::remove_all(folder); }
-
-    std::string path(const std::string& name) const { return folder + "/" + name; }
-    static std::string content(const std::string& name) {
-        std::ostringstream text;
-        text << std::ifstream(name, std::ios::binary).rdbuf();
-        return text.str();
-    }
-    std::string file_of(const std::string& text) const {
-        std::ofstream(path("given"), std::ios::binary) << text;
-        return path("given");
+    /// A file "given" with this text.
+    static const char* file_of(const std::string& text) {
+        write_file("given", text);
+        return "given";
     }
 
-    std::string folder;
+    ScratchDirectory here;
 };
 
 TEST(FreeForm, TakesListsApart) {
@@ -176,13 +164,13 @@ TEST_F(Files, EveryFloatReadsBack) {
 
 TEST_F(Files, FreeFormLines) {
     File file;
-    ASSERT_TRUE(file.open(path("free"), Open::fresh));
+    ASSERT_TRUE(file.open("free", Open::fresh));
     file.write(1, 2.5f, "a", std::string("b"), 1e10f, 3);
     file.write(" Error in panel", 12);
     std::vector<int> many(30, 12345);
     file.write(many);
     ASSERT_TRUE(file.close());
-    std::istringstream lines(content(path("free")));
+    std::istringstream lines(file_text("free"));
     std::string line;
     std::getline(lines, line);
     EXPECT_EQ(line, " 1 2.5 ab 1.E+10 3");
@@ -205,7 +193,7 @@ TEST_F(Files, WritingDropsWhatFollowed) {
     begin(file);
     file.write("('new')");
     ASSERT_TRUE(file.close());
-    EXPECT_EQ(content(path("given")), "one\ntwo\nnew\n");
+    EXPECT_EQ(file_text("given"), "one\ntwo\nnew\n");
 
     begin(file);
     ASSERT_TRUE(file.backspace());
@@ -216,13 +204,13 @@ TEST_F(Files, WritingDropsWhatFollowed) {
     ASSERT_TRUE(file.line(text));
     EXPECT_EQ(text, "last");
     ASSERT_TRUE(file.close());
-    EXPECT_EQ(content(path("given")), "one\nnew\nlast\n");
+    EXPECT_EQ(file_text("given"), "one\nnew\nlast\n");
 
     begin(file);
     ASSERT_TRUE(file.rewind());
     file.write("('new')");
     ASSERT_TRUE(file.close());
-    EXPECT_EQ(content(path("given")), "new\n");
+    EXPECT_EQ(file_text("given"), "new\n");
 
     // Behind the end a step back stays at the end, so that writing goes on there; on a line of its own.
     begin(file);
@@ -231,19 +219,19 @@ TEST_F(Files, WritingDropsWhatFollowed) {
     ASSERT_TRUE(file.backspace());
     file.write("('new')");
     ASSERT_TRUE(file.close());
-    ASSERT_TRUE(file.open(path("given"), Open::append));
+    ASSERT_TRUE(file.open("given", Open::append));
     file.write("('more')");
     ASSERT_TRUE(file.close());
-    EXPECT_EQ(content(path("given")), "one\ntwo\nthree\nnew\nmore\n");
+    EXPECT_EQ(file_text("given"), "one\ntwo\nthree\nnew\nmore\n");
 }
 
 TEST_F(Files, Records) {
     File file;
-    ASSERT_TRUE(file.open(path("records"), Open::fresh, Form::records));
+    ASSERT_TRUE(file.open("records", Open::fresh, Form::records));
     const real two[] = {1.5f, -2};
     file.write(7, two);
     ASSERT_TRUE(file.flush());
-    EXPECT_EQ(std::filesystem::file_size(path("records")), 20u);
+    EXPECT_EQ(std::filesystem::file_size("records"), 20u);
 
     Matrix<cplx> large(300, 301);  // larger than any buffer
     for (std::int64_t i = 0; i < large.rows() * large.cols(); ++i) large.data()[i] = {real(i), -1};
@@ -276,17 +264,17 @@ TEST_F(Files, Records) {
     EXPECT_EQ(i, 8);
     EXPECT_EQ(file.line(name).code, io::mixed_access);
     ASSERT_TRUE(file.close());
-    EXPECT_EQ(std::filesystem::file_size(path("records")), 32u);
+    EXPECT_EQ(std::filesystem::file_size("records"), 32u);
 }
 
 TEST_F(Files, BrokenRecords) {
     std::vector<char> large(1'000'000, 'x');
     File file;
-    ASSERT_TRUE(file.open(path("whole"), Open::fresh, Form::records));
+    ASSERT_TRUE(file.open("whole", Open::fresh, Form::records));
     file.write(1, 2, 3);
     file.write(std::string_view(large.data(), large.size()));
     ASSERT_TRUE(file.close());
-    const std::string whole = content(path("whole"));
+    const std::string whole = file_text("whole");
 
     const auto with = [&](std::size_t at, std::int32_t length) {
         std::string changed = whole;
@@ -334,14 +322,14 @@ TEST_F(Files, FailedWritesStick) {
         EXPECT_TRUE(file.close());
     }
 
-    ASSERT_TRUE(file.open(path("kept"), Open::fresh));
+    ASSERT_TRUE(file.open("kept", Open::fresh));
     file.write("(I5)", 1);
     EXPECT_EQ(file.write_layout("(I5,F5.1)", 1.5f, 2.5f).code, io::type_mismatch);
     file.write("(I5)", 2);
     EXPECT_EQ(file.close().code, io::type_mismatch);  // costs one field, not the rest
-    EXPECT_EQ(content(path("kept")), "    1\n*****  2.5\n    2\n");
+    EXPECT_EQ(file_text("kept"), "    1\n*****  2.5\n    2\n");
 
-    ASSERT_TRUE(file.open(path("kept"), Open::read));
+    ASSERT_TRUE(file.open("kept", Open::read));
     EXPECT_EQ(file.write("(I5)", 2).code, io::read_only);
     EXPECT_EQ(file.close().code, io::read_only);
     EXPECT_EQ(file.write("(I5)", 2).code, io::no_file_on_unit);
@@ -359,37 +347,37 @@ TEST_F(Files, ADiskThatCannotBeReadIsNoEndOfFile) {
 
 TEST_F(Files, Opening) {
     File file;
-    EXPECT_EQ(file.open(path("none"), Open::old).code, io::not_found);
-    EXPECT_EQ(file.open(path("none"), Open::append).code, io::not_found);
-    EXPECT_EQ(file.open(folder, Open::read).code, io::open_failed);
+    EXPECT_EQ(file.open("none", Open::old).code, io::not_found);
+    EXPECT_EQ(file.open("none", Open::append).code, io::not_found);
+    EXPECT_EQ(file.open(".", Open::read).code, io::open_failed);
     EXPECT_EQ(file.open(file_of("text"), Open::fresh).code, io::exists);
 
     // A folder that takes no files is not one where a file wasn't found.
-    std::filesystem::permissions(folder, std::filesystem::perms{0555});
+    std::filesystem::permissions(".", std::filesystem::perms{0555});
     if (::geteuid() != 0 || ::seteuid(65534) == 0) {  // the administrator may write anywhere
-        EXPECT_EQ(file.open(path("none"), Open::unknown).code, io::no_permission);
+        EXPECT_EQ(file.open("none", Open::unknown).code, io::no_permission);
     }
     (void)::seteuid(::getuid());
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+    std::filesystem::permissions(".", std::filesystem::perms::owner_all);
     EXPECT_FALSE(file.is_open());
 
     // Opened again, a unit keeps its file; any other file is closed first.
     File& print = unit(71);
-    ASSERT_TRUE(print.open(path("print"), Open::fresh));
-    EXPECT_TRUE(is_open(folder + "/./print"));
+    ASSERT_TRUE(print.open("print", Open::fresh));
+    EXPECT_TRUE(is_open("./print"));
     print.write("('line')");
-    ASSERT_TRUE(print.open(path("print"), Open::old));
+    ASSERT_TRUE(print.open("print", Open::old));
     std::string text;
     ASSERT_TRUE(print.line(text));
     EXPECT_EQ(text, "line");
-    ASSERT_TRUE(print.open(path("other"), Open::unknown));
-    EXPECT_FALSE(is_open(path("print")));
-    EXPECT_EQ(print.path(), path("other"));
+    ASSERT_TRUE(print.open("other", Open::unknown));
+    EXPECT_FALSE(is_open("print"));
+    EXPECT_EQ(print.path(), "other");
     ASSERT_TRUE(print.discard());
-    EXPECT_FALSE(std::filesystem::exists(path("other")));
+    EXPECT_FALSE(std::filesystem::exists("other"));
 
-    setenv("TMPDIR", folder.c_str(), 1);
-    const auto files = [&] { return std::distance(std::filesystem::directory_iterator(folder), {}); };
+    setenv("TMPDIR", here.path().c_str(), 1);
+    const auto files = [&] { return std::distance(std::filesystem::directory_iterator("."), {}); };
     const auto before = files();
     ASSERT_TRUE(file.open("", Open::scratch));
     unsetenv("TMPDIR");
@@ -402,11 +390,11 @@ TEST_F(Files, Opening) {
 }
 
 TEST_F(Files, StandardStreams) {
-    const std::string in = file_of("1 2\nthree\n"), out = path("out");
-    std::ofstream(out) << "before\n";
+    write_file("in", "1 2\nthree\n");
+    write_file("out", "before\n");
     const pid_t child = fork();
     if (child == 0) {
-        if (!freopen(in.c_str(), "r", stdin) || !freopen(out.c_str(), "a", stdout)) _exit(1);
+        if (!freopen("in", "r", stdin) || !freopen("out", "a", stdout)) _exit(1);
         int i = 0;
         std::string text;
         bool good = bool(unit(5).read(i)) && bool(unit(5).line(text)) && !unit(5).line(text);
@@ -417,7 +405,7 @@ TEST_F(Files, StandardStreams) {
     int status = -1;
     waitpid(child, &status, 0);
     EXPECT_EQ(status, 0);
-    EXPECT_EQ(content(out), "before\n  1three\n");
+    EXPECT_EQ(file_text("out"), "before\n  1three\n");
 }
 
 }  // namespace
