@@ -6,16 +6,15 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <filesystem>
-#include <fstream>
 #include <limits>
 #include <numbers>
-#include <sstream>
 
 #include "core/equations/body_velocity.h"
 #include "core/run_log.h"
 #include "hull.h"
+#include "support/full_disk.h"
+#include "support/scratch_directory.h"
 
 namespace {
 
@@ -110,27 +109,14 @@ struct Memory : Array<cplx> {
     explicit Memory(const SolverSettings& s) : Array<cplx>(rows_in_memory(n, s) * rows_in_memory(n, s)) {}
 };
 
-std::string text_of(const std::string& path) {
-    std::stringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-}
-
 /// The run log in a directory of its own.
 class Equations : public testing::Test {
 protected:
-    void SetUp() override {
-        std::filesystem::create_directories(directory);
-        std::filesystem::current_path(directory);
-        OPNLOG(log_unit, "test.log", "TEST ");
-    }
-    void TearDown() override {
-        EXPECT_TRUE(records::unit(log_unit).close());
-        std::filesystem::current_path(home);
-        std::filesystem::remove_all(directory);
-    }
-    const std::filesystem::path home = std::filesystem::current_path();
-    const std::filesystem::path directory = home / ("equations." + std::to_string(getpid()));
+    void SetUp() override { OPNLOG(log_unit, "test.log", "TEST "); }
+    void TearDown() override { EXPECT_TRUE(records::unit(log_unit).close()); }
+
+private:
+    ScratchDirectory directory_;
 };
 
 const SolverSettings all_methods[] = {solver(1, n), solver(0, 2 * n), solver(0, 40),
@@ -242,7 +228,7 @@ TEST_F(Equations, SingularMatrixFailsEverySolution) {
         ASSERT_TRUE(put(lhs, a).done());
         EXPECT_TRUE(SOLVE(p.plan, lhs, {}, {p.radiation, p.diffraction}, sweeps).failed());
     }
-    const std::string text = text_of("test.log");
+    const std::string text = file_text("test.log");
     EXPECT_NE(
         text.find("  Error in direct solver: left-hand-side is singular 1\n\n\n        Error in radiation solution for "
                   "mode M=3\n\n\n        Error in radiation solution for mode M=1\n\n\n        Error in diffraction "
@@ -311,17 +297,15 @@ void lose_scratch_files() {
 
 /// Runs a case in a child process, where files can't grow beyond `limit` bytes: it must fail and log this message.
 template <class Case>
-void expect_failure(long limit, const std::string& message, Case run) {
+void expect_failure(rlim_t limit, const std::string& message, Case run) {
     SCOPED_TRACE(message);
     const auto child = [&] {
         OPNLOG(log_unit, "child.log", "TEST ");
-        std::signal(SIGXFSZ, SIG_IGN);
-        const rlimit size{rlim_t(limit), rlim_t(limit)};
-        setrlimit(RLIMIT_FSIZE, &size);
+        const FullDisk disk(limit);
         _exit(run().failed() ? 0 : 1);
     };
     EXPECT_EXIT(child(), testing::ExitedWithCode(0), "");
-    EXPECT_NE(text_of("child.log").find(message), std::string::npos) << text_of("child.log");
+    EXPECT_NE(file_text("child.log").find(message), std::string::npos) << file_text("child.log");
 }
 
 TEST_F(Equations, LostScratchFilesEndWithMessageAndError) {
@@ -335,7 +319,7 @@ TEST_F(Equations, LostScratchFilesEndWithMessageAndError) {
         if (lose) lose_scratch_files();
         return SOLVE(p.plan, lhs, {.keep = keep}, {p.radiation, p.diffraction}, sweeps);
     };
-    constexpr long small = 100000, large = 10000000;
+    constexpr rlim_t small = 100000, large = 10000000;
     for (const SolverSettings& s : all_methods)
         expect_failure(small, "Unable to write in scratch LHS file, UNIT=6", [&] { return solve(s, false); });
     expect_failure(small + 2 * n * n, "Unable to write scratch LHS file, UNIT=64", [&] {

@@ -2,14 +2,11 @@
 #include "core/run_log.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <ctime>
-#include <filesystem>
-#include <fstream>
-#include <sstream>
 
 #include "core/files/work_files.h"
+#include "support/scratch_directory.h"
 
 namespace {
 
@@ -17,27 +14,13 @@ using namespace core;
 
 class RunLog : public testing::Test {
 protected:
-    void SetUp() override {
-        std::filesystem::create_directories(directory);
-        std::filesystem::current_path(directory);
-    }
-    void TearDown() override {
-        std::filesystem::current_path(home);
-        std::filesystem::remove_all(directory);
-    }
-    static std::string text_of(const std::string& path) {
-        std::stringstream text;
-        text << std::ifstream(path).rdbuf();
-        return text.str();
-    }
-    const std::filesystem::path home = std::filesystem::current_path();
-    const std::filesystem::path directory = home / ("run_log." + std::to_string(getpid()));
+    ScratchDirectory directory;
 };
 
 TEST_F(RunLog, TakesMessagesInTheirLayout) {
-    std::ofstream("test.log") << std::string(5000, 'x') << "\nan earlier run\n";
+    write_file("test.log", std::string(5000, 'x') + "\nan earlier run\n");
     const DateTime now = OPNLOG(log_unit, "test.log", "GADRO ");
-    EXPECT_TRUE(text_of("test.log").starts_with("Warning"))
+    EXPECT_TRUE(file_text("test.log").starts_with("Warning"))
         << "the log must have its place before a run fills the disk";
     ERRMSG(" Text");
     ERRMSG(" Value=", 7);
@@ -45,13 +28,13 @@ TEST_F(RunLog, TakesMessagesInTheirLayout) {
     ERRMSG(" Value=", 99999);
     ERRMSG(" Value=", 100000);
     ASSERT_TRUE(records::unit(log_unit).close());
-    EXPECT_EQ(text_of("test.log"), "Warning and error log from GADRO  run: " + now.date + " " + now.time +
-                                       "\n"
-                                       "\n  Text\n"
-                                       "\n  Value=7\n\n"
-                                       "\n  Value=    -7\n\n"
-                                       "\n  Value=99999\n\n"
-                                       "\n  Value=*****\n\n");
+    EXPECT_EQ(file_text("test.log"), "Warning and error log from GADRO  run: " + now.date + " " + now.time +
+                                         "\n"
+                                         "\n  Text\n"
+                                         "\n  Value=7\n\n"
+                                         "\n  Value=    -7\n\n"
+                                         "\n  Value=99999\n\n"
+                                         "\n  Value=*****\n\n");
     std::tm moment{};
     const std::string both = now.date + now.time;
     EXPECT_EQ(strptime(both.c_str(), "%d-%b-%Y%H:%M:%S", &moment), both.c_str() + 19);
@@ -62,7 +45,7 @@ TEST_F(RunLog, BannerHasItsLines) {
     ASSERT_TRUE(out.open("banner", records::Open::unknown));
     CODBAN(out, "GADRO 5.5-03", "28-APR-2014");
     ASSERT_TRUE(out.close());
-    const std::string text = text_of("banner");
+    const std::string text = file_text("banner");
     EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 20);
     EXPECT_NE(text.find("\n\n" + std::string(23, ' ') + " HOLTA  Version GADRO 5.5-03\n\n"), text.npos) << text;
     EXPECT_NE(text.find("\n\n     Release date: 28-APR-2014\n\n " + std::string(71, '-') + "\n\n"), text.npos) << text;
@@ -77,14 +60,14 @@ TEST_F(RunLog, WorkFileNames) {
     EXPECT_EQ(LJTABL("a.longext.b", ".out"), "a.out");
     EXPECT_EQ(LJTABL("../case.1/run", ".out"), "../case.1/run.out");
 
-    std::ofstream("fnames.zeb") << "1\n2\n3\n4\n  hull.fdf \n6\n";
+    write_file("fnames.zeb", "1\n2\n3\n4\n  hull.fdf \n6\n");
     std::string name;
     EXPECT_TRUE(GETFDF("fnames.zeb", name).done());
     EXPECT_EQ(name, "hull.fdf");
 
     // With too short a list the user is asked.
-    std::ofstream("fnames.zeb") << "1\n2\n3\n4\n";
-    std::ofstream("keyboard") << " typed.fdf\n";
+    write_file("fnames.zeb", "1\n2\n3\n4\n");
+    write_file("keyboard", " typed.fdf\n");
     ASSERT_TRUE(records::unit(5).open("keyboard", records::Open::read));
     EXPECT_TRUE(GETFDF("fnames.zeb", name).done());
     EXPECT_EQ(name, "typed.fdf");
