@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "base/fixed.h"
@@ -63,6 +64,20 @@ struct SymmetryPlan {
 struct MirrorPlane {
     enum Index { wall = -1, none = 0, symmetry = 1 };
 };
+
+/// What a panel is to the free surface: values of IFSFLG. The equations of panels that lie in it take them as factors.
+struct SurfaceFlag {
+    enum Value {
+        wetted = -1,  ///< in it, with the water below
+        none = 0,     ///< not in it
+        lid = 1       ///< in it, inside the waterline
+    };
+};
+
+/// Whether a panel belongs to the lid. No panel does where there are no flags.
+inline bool is_lid(std::span<const int> flags, std::int64_t panel) {
+    return !flags.empty() && flags[panel] == SurfaceFlag::lid;
+}
 
 enum class Frequency { normal, zero, infinite };
 

@@ -11,10 +11,9 @@ namespace gadro {
 
 namespace {
 
-/// 1 for a panel of the lid, -1 for a wetted panel that faces up in the free surface, 0 for any other.
-int flag_of(const core::Panel& panel) {
-    if (!core::lies_in_waterplane(panel, 0)) return 0;
-    return core::closes_waterplane(panel, 0) ? 1 : -1;
+core::SurfaceFlag::Value flag_of(const core::Panel& panel) {
+    if (!core::lies_in_waterplane(panel, 0)) return core::SurfaceFlag::none;
+    return core::closes_waterplane(panel, 0) ? core::SurfaceFlag::lid : core::SurfaceFlag::wetted;
 }
 
 /// A side of a panel as seen in plan.
@@ -55,7 +54,7 @@ void IFSSTR(const Run& run, std::size_t body, std::vector<int>& list) {
     const std::size_t first = run.first_panel(body);
     std::vector<std::size_t> pool;  // lid panels that are in no strip yet
     for (std::size_t i = first + std::size_t(hull.panels); i-- > first;)
-        if (run.model.lid[i] == 1) pool.push_back(i);
+        if (core::is_lid(run.model.lid, i)) pool.push_back(i);
 
     for (const core::WaterlineSide& start : hull.waterline) {
         const std::size_t count = list.size();
@@ -80,7 +79,7 @@ void IFSSTR(const Run& run, std::size_t body, std::vector<int>& list) {
 
 Status IFSPAN(Run& run) {
     core::PotentialRun& model = run.model;
-    model.lid.assign(model.panels.size(), 0);
+    model.lid.assign(model.panels.size(), core::SurfaceFlag::none);
     bool found = false;
     std::size_t i = 0;
     for (core::Body& body : model.bodies) {
@@ -88,7 +87,7 @@ Status IFSPAN(Run& run) {
         for (const std::size_t end = i + std::size_t(body.panels); i < end; ++i) {
             core::Panel& panel = model.panels[i];
             model.lid[i] = flag_of(panel);
-            if (model.lid[i] != 1) continue;
+            if (model.lid[i] != core::SurfaceFlag::lid) continue;
             if (panel.centre[2] > 1e-6f)
                 return core::failure(" Interior free surface panel is above free surface: Index =", int(i) + 1);
             panel.centre[2] = 0;  // off the surface its equations are those of the hull

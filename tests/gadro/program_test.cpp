@@ -258,7 +258,7 @@ TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
         const Forces f = solve();
         int hull_panels = 0;
         for (std::size_t i = 0; i < f.run.panels.size(); ++i) {
-            if (!f.run.lid.empty() && f.run.lid[i] == 1) continue;
+            if (is_lid(f.run.lid, i)) continue;
             ++hull_panels;
             const Vec3 n = f.run.panels[i].normal();
             for (int s = 0; s < f.run.plan.solutions(); ++s) {

@@ -7,18 +7,17 @@ namespace core {
 
 namespace {
 
-void zero_flagged(MatrixView<cplx> values, std::span<const int> flags) {
-    if (flags.empty()) return;
+void clear_lid(MatrixView<cplx> values, std::span<const int> flags) {
     for (std::int64_t c = 0; c < values.cols; ++c)
         for (std::int64_t j = 0; j < values.rows; ++j)
-            if (flags[j] == 1) values(j, c) = 0;
+            if (is_lid(flags, j)) values(j, c) = 0;
 }
 
 }  // namespace
 
 void ZROPAN(const PanelValues& values, std::span<const int> flags) {
-    zero_flagged(values.radiation, flags);
-    zero_flagged(values.diffraction, flags);
+    clear_lid(values.radiation, flags);
+    clear_lid(values.diffraction, flags);
 }
 
 bool all_finite(std::span<const cplx> values) {
@@ -37,11 +36,11 @@ void set_lid(const LidCondition& lid, MatrixView<cplx> rhs) {
 
 void RHSSET(const SymmetryPlan& plan, MatrixView<const real> normals, std::span<const int> flags,
             const LidCondition& lid, MatrixView<cplx> rhs) {
-    zero_flagged(rhs, flags);
+    clear_lid(rhs, flags);
     set_lid(lid, rhs);  // before the normals take the place of the potentials that it reads
     for (int c = 0; c < plan.solutions(); ++c)
         for (std::int64_t j = 0; j < rhs.rows; ++j)
-            if (flags.empty() || flags[j] != 1) rhs(j, c) = normals(plan.mode[c], j);
+            if (!is_lid(flags, j)) rhs(j, c) = normals(plan.mode[c], j);
 }
 
 }  // namespace core

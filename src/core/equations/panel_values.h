@@ -15,7 +15,8 @@ struct PanelValues {
     MatrixView<cplx> radiation, diffraction;
 };
 
-/// Sets the values of the flagged panels (flag 1) to 0. A problem that is not solved has an empty matrix.
+/// Sets the values of the lid's panels to 0; `flags` has a SurfaceFlag for each panel, or none. A problem that is not
+/// solved has an empty matrix.
 void ZROPAN(const PanelValues& values, std::span<const int> flags);
 /// The same for velocities.
 inline void ZROPN3(const PanelValues& velocities, std::span<const int> flags) { ZROPAN(velocities, flags); }
@@ -40,9 +41,8 @@ struct LidCondition {
 /// `rhs` may be the matrix of the potentials itself.
 void set_lid(const LidCondition& lid, MatrixView<cplx> rhs);
 
-/// Right-hand sides of the source equations for all radiation solutions: the lid condition, and on the hull (flags 0
-/// and -1, the latter a wetted bottom in the free surface; all without flags) the normal of the solution's mode, a row
-/// of `normals`.
+/// Right-hand sides of the source equations for all radiation solutions: the lid condition, and on all other panels the
+/// normal of the solution's mode, a row of `normals`.
 void RHSSET(const SymmetryPlan& plan, MatrixView<const real> normals, std::span<const int> flags,
             const LidCondition& lid, MatrixView<cplx> rhs);
 

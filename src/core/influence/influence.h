@@ -31,7 +31,7 @@ struct InfluenceModel {
     const std::vector<Panel>& panels;
     const SymmetryPlan& plan;
     const Matrix<real>& normals;        ///< generalised normal of each mode (row) on each panel (column)
-    std::span<const int> surface = {};  ///< 1: panel inside the waterline, -1: wetted panel at z = 0; empty: none
+    std::span<const int> surface = {};  ///< a SurfaceFlag for each panel, or none at all
     real depth = -1;                    ///< not above 0: infinite
     Formulation formulation;            ///< `scattering` asks for the source rows, `source` for the source formulation
 };

@@ -6,9 +6,6 @@ namespace vizuv {
 
 namespace {
 
-/// A panel inside the waterline, which no water touches.
-bool inside(const core::PotentialRun& model, std::size_t panel) { return !model.lid.empty() && model.lid[panel] == 1; }
-
 /// Where a panel of the stored part stands in the quadrant `code`, with dimensions.
 Vec3 centre(const Run& run, std::size_t panel, int code) {
     return core::Mirror(code)(run.model.panels[panel].centre * run.length());
@@ -50,7 +47,7 @@ void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow, const Pressu
             const auto write_block = [&](Numeric file, const Matrix<cplx>& pressure) {
                 const std::span<const cplx> values = pressure.col(flow.column(int(h), int(q)));
                 for (std::size_t i = 0; i < values.size(); ++i) {
-                    if (inside(run.model, i)) continue;
+                    if (core::is_lid(run.model.lid, i)) continue;
                     const int panel = int(i) + 1;
                     const auto a =
                         run.numeric.result(file, values[i], wave.period, headings[h].degrees, quadrant, panel);
@@ -84,7 +81,7 @@ void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
             table.write("(//'   I      x         y         z     Mod[Vx(I)] Pha Mod[Vy(I)] Pha Mod[Vz(I)] Pha'/)");
             const std::int64_t column = flow.velocity_column(int(h), int(q));
             for (std::size_t i = 0; i < run.model.panels.size(); ++i) {
-                if (inside(run.model, i)) continue;
+                if (core::is_lid(run.model.lid, i)) continue;
                 const int panel = int(i) + 1;
                 const auto [x, y, z] =
                     write_velocity(run.numeric, files, velocity_at(flow.velocity, std::int64_t(i), column), wave.period,
@@ -103,7 +100,8 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& perio
     const std::vector<int>& codes = quadrants(model.plan);
     const std::size_t panels = model.panels.size();
     const auto write = [&](Numeric file, std::size_t panel, cplx value, auto... place) {
-        run.numeric.result(file, inside(model, panel) ? cplx() : value, wave.period, place..., int(panel) + 1);
+        run.numeric.result(file, core::is_lid(model.lid, panel) ? cplx() : value, wave.period, place...,
+                           int(panel) + 1);
     };
     if (model.idiff > 0) {
         const real factor = real(wall_factor(model));
