@@ -60,7 +60,8 @@ struct SymmetryPlan {
     int solutions() const { return int(mode.size()); }
 };
 
-/// What a vertical plane through the origin, x = 0 or y = 0, can be: values of the symmetry indices ISX and ISY.
+/// What a vertical plane through the origin, x = 0 or y = 0, can be: values of the symmetry indices ISX and ISY. Panels
+/// show one side of a plane of symmetry.
 struct MirrorPlane {
     enum Index { wall = -1, none = 0, symmetry = 1 };
 };

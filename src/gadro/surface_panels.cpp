@@ -48,7 +48,8 @@ struct OuterCircle {
 };
 
 OuterCircle circle_around(const Contour& contour, const std::vector<PlanPoint>& points, int isx, int isy) {
-    OuterCircle circle{.centre = middle_of(points), .trimmed = {isx == 1, isy == 1}};
+    OuterCircle circle{.centre = middle_of(points),
+                       .trimmed = {isx == core::MirrorPlane::symmetry, isy == core::MirrorPlane::symmetry}};
     const bool quarter = contour.first_plane != contour.last_plane;
     if (!contour.closed()) {
         circle.span /= quarter ? 4 : 2;
@@ -99,7 +100,7 @@ Status FDFGEN(const std::string& path, const Run& run) {
     const core::Body& body = model.bodies[0];
     const auto no_file = [] { return core::failure("Unable to open or create FDF file"); };
     if (body.waterline.empty()) return core::failure("Drift damping needs a hull that reaches through the surface");
-    if (model.isx < 0 || model.isy < 0) return no_file();
+    if (model.walls()) return no_file();
     Waterplane waterplane;
     if (!WLSORT(run.vertices, body.waterline, model.isx, model.isy, waterplane).done() ||
         waterplane.contours.size() != 1)

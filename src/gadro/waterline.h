@@ -40,7 +40,7 @@ struct Waterplane {
 };
 
 /// Chains the waterline sides of a body. Fails when a chain neither closes nor ends on a plane of symmetry, that is
-/// where `isx` or `isy` is 1.
+/// where `isx` or `isy` is MirrorPlane::symmetry.
 Status WLSORT(std::span<const core::PanelVertices> panels, std::span<const core::WaterlineSide> sides, int isx, int isy,
               Waterplane& found);
 

@@ -64,10 +64,12 @@ struct Sector {
     bool is_whole;
     double first, span;
 
-    explicit Sector(const PotentialRun& run)
-        : is_whole(run.isx != 1 && run.isy != 1),
-          first(run.isx == 1 && run.isy != 1 ? -std::numbers::pi / 2 : 0),
-          span(2 * std::numbers::pi / ((run.isx == 1 ? 2 : 1) * (run.isy == 1 ? 2 : 1))) {}
+    explicit Sector(const PotentialRun& run) {
+        const bool x = run.isx == MirrorPlane::symmetry, y = run.isy == MirrorPlane::symmetry;
+        is_whole = !x && !y;
+        first = x && !y ? -std::numbers::pi / 2 : 0;
+        span = 2 * std::numbers::pi / ((x ? 2 : 1) * (y ? 2 : 1));
+    }
 };
 
 Vec3 on_circle(double radius, double angle) {

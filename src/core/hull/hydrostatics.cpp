@@ -22,7 +22,7 @@ Vec3 turned(const Vec3& v, const Heading& by) {
 
 /// Whether panels end in the wall at x = 0 (`axis` 0) or y = 0 (1): there the hull is open, and the wall closes it.
 bool open_at_wall(std::span<const Panel> panels, const Placement& placement, int axis) {
-    if ((axis == 0 ? placement.isx : placement.isy) != -1) return false;
+    if ((axis == 0 ? placement.isx : placement.isy) != MirrorPlane::wall) return false;
     const Heading by(placement.rotation);
     for (const Panel& panel : panels)
         for (int side = 0; side < 4; ++side) {
@@ -95,7 +95,7 @@ Hydrostatics integrate_hydrostatics(std::span<const Panel> panels, const Placeme
     }
 
     // Mirror images repeat what is even and cancel what is odd.
-    const int odd_x = placement.isx == 1 ? 0 : 1, odd_y = placement.isy == 1 ? 0 : 1;
+    const int odd_x = placement.isx != MirrorPlane::symmetry, odd_y = placement.isy != MirrorPlane::symmetry;
     const double images = (2 - odd_x) * (2 - odd_y);
 
     Hydrostatics result;

@@ -10,7 +10,7 @@ namespace core {
 
 /// Where the body axes stand in the frame of the run, whose plane z = 0 is the free surface.
 struct Placement {
-    int isx = 0, isy = 0;  ///< 1: the panels show one side of this plane of symmetry; -1: it is a wall
+    int isx = 0, isy = 0;  ///< what x = 0 and y = 0 are: a MirrorPlane
     Vec3 position{};
     real rotation = 0;  ///< about the vertical, degrees
 };

@@ -43,9 +43,9 @@ inline bool leaves_constant(const SymmetryPlan& plan, int part) {
 /// The quadrants of the results are numbered in this order.
 inline const std::vector<int>& quadrants(const SymmetryPlan& plan) { return plan.row_types; }
 
-/// The plan for a hull with symmetry indices `isx` (plane x = 0) and `isy` (plane y = 0): 0 no plane, 1 a plane of
-/// symmetry, -1 a vertical wall. `mode_code` holds for each mode the number 1 to 6 of the rigid mode that it behaves
-/// like, or 0 where it isn't solved. `all_parts` keeps parts without a solved mode, which diffraction needs.
+/// The plan for a hull whose planes x = 0 and y = 0 are `isx` and `isy`, a MirrorPlane each. `mode_code` holds for each
+/// mode the number 1 to 6 of the rigid mode that it behaves like, or 0 where it isn't solved. `all_parts` keeps parts
+/// without a solved mode, which diffraction needs.
 SymmetryPlan SYMSET(int isx, int isy, std::span<const int> mode_code, bool all_parts);
 
 /// Differentiating a solution with respect to x changes its parity there, so the derivative lies in another part.

@@ -12,7 +12,7 @@ core::SurfaceFlow incident_waves(const core::PotentialRun& model, const core::Su
                                  const core::Wave& wave) {
     const auto headings = std::int64_t(model.headings.size());
     core::SurfaceFlow flow(surface.size(), model.heading_columns() * std::int64_t(model.plan.parts.size()));
-    if (model.idiff < 0) return flow;
+    if (!model.diffraction()) return flow;
     for (std::int64_t i = 0; i < surface.size(); ++i)
         for (std::int64_t h = 0; h < headings; ++h) {
             const core::SurfacePoint& p = surface.points[i];

@@ -164,8 +164,9 @@ private:
         panels_.push_back(panel);
         for (int i = 0; i < 4; ++i) {
             const Vec3& vertex = panel.vertices[i];
-            if (!(liquid_.isy == 1 && vertex[1] < -tolerance) && !(liquid_.isx == 1 && vertex[0] < -tolerance))
-                continue;
+            const bool behind_y = liquid_.isy == core::MirrorPlane::symmetry && vertex[1] < -tolerance,
+                       behind_x = liquid_.isx == core::MirrorPlane::symmetry && vertex[0] < -tolerance;
+            if (!behind_y && !behind_x) continue;
             if (++warnings_ <= most_listed)
                 Comment{panel.source, int(panels_.size()), 0, "  **"}.print("  WARNING: NODE" + number(i + 1, 2) +
                                                                             " IS ON NEGATIVE SIDE OF SYMMETRY PLANE");

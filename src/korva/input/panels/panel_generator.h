@@ -13,7 +13,7 @@ struct Liquid {
     int load_case = interfacefile::sea_load_case;  ///< of the model: it marks the faces that the liquid touches
     std::optional<real> level;                     ///< of its surface; none: all marked faces are wet
     std::optional<real> bed;
-    int isx = 0, isy = 0;  ///< 1: the model shows one side of x = 0, of y = 0
+    int isx = 0, isy = 0;  ///< what x = 0 and y = 0 are: a core::MirrorPlane
 
     bool is_sea() const { return load_case == interfacefile::sea_load_case; }
 };

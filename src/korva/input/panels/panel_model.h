@@ -31,7 +31,7 @@ struct ElementCounts {
 
 struct PanelBody {
     int first = 0, count = 0;  ///< its panels in the list
-    int isx = 0, isy = 0;      ///< 1: they show one side of x = 0, of y = 0
+    int isx = 0, isy = 0;      ///< what x = 0 and y = 0 are: a core::MirrorPlane
     int superelements = 0;     ///< types in its model
     ElementCounts elements;
 };

@@ -99,7 +99,9 @@ core::Placement placement_of(const PanelBody& body, const std::array<real, 4>& o
 real wetted_area(const PanelBody& body, std::span<const core::Panel> panels) {
     real area = 0;
     for (const core::Panel& panel : panels) area += panel.area();
-    return area * real((body.isx == 1 ? 2 : 1) * (body.isy == 1 ? 2 : 1));
+    for (const int plane : {body.isx, body.isy})
+        if (plane == core::MirrorPlane::symmetry) area *= 2;
+    return area;
 }
 
 /// Largest extent of a body along an axis, with its mirror images.
@@ -109,7 +111,7 @@ real extent_of(const PanelModel& model, const PanelBody& body) {
     for (const core::PanelVertices& panel : model.vertices_of(body))
         for (const Vec3& vertex : panel)
             for (int c = 0; c < 3; ++c) {
-                const bool mirrored = (c == 0 && body.isx == 1) || (c == 1 && body.isy == 1);
+                const bool mirrored = c < 2 && (c == 0 ? body.isx : body.isy) == core::MirrorPlane::symmetry;
                 least[c] = std::min(least[c], mirrored ? -std::abs(vertex[c]) : vertex[c]);
                 largest[c] = std::max(largest[c], mirrored ? std::abs(vertex[c]) : vertex[c]);
             }
