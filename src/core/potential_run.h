@@ -25,8 +25,14 @@ struct Body {
     int modes() const { return 6 + extra_modes; }
 };
 
-/// Wave-drift damping: the still water around the hull, and how it flows while the hull moves slowly. Columns belong to
-/// the drift modes surge, sway and yaw.
+/// The modes in which a hull drifts, in the order of all lists and columns that belong to them: its velocities U, V and
+/// O. Not the numbers of these modes among all.
+struct DriftMode {
+    enum Index { surge, sway, yaw };
+};
+
+/// Wave-drift damping: the still water around the hull, and how it flows while the hull moves slowly, with columns for
+/// the drift modes.
 struct DriftFlow {
     std::vector<Panel> surface;        ///< panels in the free surface
     Matrix<real> waterline_potential;  ///< PWL, at the waterline sides (rows), relative to the hull; not for yaw

@@ -15,7 +15,8 @@ namespace {
 
 /// Velocity of the hull at `p` in a drift mode.
 Vec3 rigid_velocity(std::size_t mode, const Vec3& p) {
-    return mode == 0 ? Vec3{{1, 0, 0}} : mode == 1 ? Vec3{{0, 1, 0}} : Vec3{{-p[1], p[0], 0}};
+    if (mode == core::DriftMode::yaw) return {{-p[1], p[0], 0}};
+    return mode == core::DriftMode::surge ? Vec3{{1, 0, 0}} : Vec3{{0, 1, 0}};
 }
 
 /// STFBOD: source strengths, and velocities on the hull relative to it.

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "base/modes.h"
+
 namespace core {
 namespace {
 
@@ -79,10 +81,10 @@ SymmetryPlan WDDMOD(const SymmetryPlan& plan) {
     SymmetryPlan drift = plan;
     for (SymmetryPart& part : drift.parts) part.modes.clear();
     // The drift modes have the parities of x, y and xy, and the first part is even.
-    drift.parts[to.x.part[0]].modes.push_back(0);
-    drift.parts[to.y.part[0]].modes.push_back(1);
-    drift.parts[to.xy.part[0]].modes.push_back(5);
-    drift.mode = {0, 1, 5};
+    drift.parts[to.x.part[0]].modes.push_back(modes::surge);
+    drift.parts[to.y.part[0]].modes.push_back(modes::sway);
+    drift.parts[to.xy.part[0]].modes.push_back(modes::yaw);
+    drift.mode = {modes::surge, modes::sway, modes::yaw};
     drift.solution = {0, 1, -1, -1, -1, 2};
     return drift;
 }

@@ -86,7 +86,7 @@ private:
                     hull.add(A4 + v, j, at, to, phi);
                     for (int x = 0; x < 3; ++x)
                         hull.add(gradient + x, j, at, to,
-                                 (v == 2 ? imaginary : turn) * run_.drift.hull_velocity(j, 3 * v + x) * n);
+                                 (v == DriftMode::yaw ? imaginary : turn) * run_.drift.hull_velocity(j, 3 * v + x) * n);
                 }
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
@@ -173,7 +173,7 @@ private:
     /// Puts the forcing of a problem into a column.
     void RNKFSP(const SurfaceProblem& problem, std::int64_t column, SurfaceFlow& forcing) const {
         const int v = problem.velocity;
-        const cplx factor = imaginary * (v == 2 ? wave_.K : 1);
+        const cplx factor = imaginary * (v == DriftMode::yaw ? wave_.K : 1);
         for (std::int64_t j = 0; j < forcing.value.rows(); ++j) {
             const cplx strength = factor * problem.potential[j];
             forcing.value(j, column) = -run_.drift.curvature(j, v) * strength;

@@ -47,8 +47,8 @@ public:
                         const cplxd moving(r_.motions.moving[v](c, h));
                         // At the frequency of encounter phi is that of another K, and the motion x has another
                         // velocity.
-                        const cplxd change =
-                            v == 2 ? I * x2 * (2 * K * slope + phi) : -along[v] * x * (2. * slope + phi / K);
+                        const cplxd change = v == core::DriftMode::yaw ? I * x2 * (2 * K * slope + phi)
+                                                                       : -along[v] * x * (2. * slope + phi / K);
                         sum.moving[v] +=
                             double(core::image_sign(type, code)) * K * x * cplxd(at_.drift.radiation.moving[v](p, c)) +
                             own * K * (moving * phi + change);

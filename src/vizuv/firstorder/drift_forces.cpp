@@ -13,6 +13,8 @@ namespace vizuv {
 
 namespace {
 
+using core::DriftMode;
+
 constexpr cplxd I{0, 1};
 
 /// The velocity on a panel: a solution has three columns.
@@ -55,7 +57,7 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
             for (int v = 0; v < 3; ++v)
                 for (const int motion : plan.parts[partner[std::size_t(v)][k]].modes) {
                     const int c = plan.solution[motion];
-                    const cplxd factor = v == 2 ? I : I / double(wave.K);
+                    const cplxd factor = v == DriftMode::yaw ? I : I / double(wave.K);
                     changes.moving[v](row, c) = integral(model, mode, [&](std::int64_t j) {
                         return cplxd(potentials.moving[v](j, c)) -
                                factor * carried(model.drift.hull_velocity, j, v, velocity_at(period.radiation, j, c));
@@ -77,17 +79,16 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
             for (std::int64_t h = 0; h < headings; ++h) {
                 const int row = plan.solution[mode];
                 const std::int64_t c = h + std::int64_t(k) * headings;
-                const core::Heading& heading = model.headings[h];
+                const std::array along{model.headings[h].cosine, model.headings[h].sine};
                 forces.value(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(phi(j, c)); });
                 forces.turned(row, h) = integral(model, mode, [&](std::int64_t j) { return cplxd(turned(j, c)); });
                 const double k_over_K = wave.k0 / wave.K;
                 for (int v = 0; v < 3; ++v) {
                     const std::int64_t other = h + partner[v][k] * headings;
-                    const cplxd factor = v == 2 ? I : I / double(wave.K);
+                    const cplxd factor = v == DriftMode::yaw ? I : I / double(wave.K);
                     forces.moving[v](row, h) = integral(model, mode, [&](std::int64_t j) {
-                        const cplxd own = v == 2
-                                              ? I * cplxd(turned(j, c))
-                                              : -k_over_K * (v == 0 ? heading.cosine : heading.sine) * cplxd(phi(j, c));
+                        const cplxd own =
+                            v == DriftMode::yaw ? I * cplxd(turned(j, c)) : -k_over_K * along[v] * cplxd(phi(j, c));
                         return cplxd(period.drift.diffraction.moving[v](j, c)) + own -
                                factor *
                                    carried(model.drift.hull_velocity, j, v, velocity_at(period.diffraction, j, other));
@@ -155,7 +156,7 @@ Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::Equa
     motions = room_for(n, forces.value.cols());
     for (std::int64_t h = 0; h < forces.value.cols(); ++h) {
         const core::EquationMatrices& body = equations[h];
-        const core::Heading& heading = run.headings[h];
+        const std::array along{run.headings[h].cosine, run.headings[h].sine};
         const Fixed<double, 6, 6> G = carried_mass(body.mass);
         Matrix<cplxd> S(n, n), Q(n, n);  // the equations are S x = F, and Q = -dS/dK
         for (int j = 0; j < n; ++j)
@@ -184,10 +185,10 @@ Status MOTWDD(const Run& run, const core::Wave& wave, std::span<const core::Equa
             for (int i = 0; i < n; ++i)
                 for (int j = 0; j < n; ++j) {
                     const cplxd moving(changes.moving[v](i, j));
-                    right(i, 0) +=
-                        v == 2 ? K * (moving - 2. * I * G(plan.mode[i], plan.mode[j])) * x(j, 0) +
-                                     2. * I * K * Q(i, j) * turned(j, 0)
-                               : (K * moving - 2 * k * (v == 0 ? heading.cosine : heading.sine) * Q(i, j)) * x(j, 0);
+                    right(i, 0) += v == DriftMode::yaw
+                                       ? K * (moving - 2. * I * G(plan.mode[i], plan.mode[j])) * x(j, 0) +
+                                             2. * I * K * Q(i, j) * turned(j, 0)
+                                       : (K * moving - 2 * k * along[v] * Q(i, j)) * x(j, 0);
                 }
             solve(right, motions.moving[v]);
         }
