@@ -46,7 +46,7 @@ PressureField field_of(int around, int along) {
     PressureField field;
     for (const ShellFace& face : faces_of(around, along))
         field.panels.push_back({face.centre, face.normal, face.corner, face.area});
-    field.images = {core::Mirror(1)};
+    field.images = {core::Mirror(core::hull_itself)};
     field.waves = waves;
     field.values.assign(field.panels.size() * waves, {0.3f, -0.4f});
     return field;

@@ -16,7 +16,7 @@ using namespace vizuv;
 struct Waters {
     core::PotentialRun model;
     core::SurfaceGrid surface;
-    std::vector<core::Mirror> images{core::Mirror(1)};
+    std::vector<core::Mirror> images{core::Mirror(core::hull_itself)};
 
     explicit Waters(bool quarter) {
         model.irad = -1, model.idiff = model.isor = 1;

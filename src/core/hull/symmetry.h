@@ -10,6 +10,8 @@
 
 namespace core {
 
+inline constexpr int hull_itself = 1;  ///< code of the image that isn't mirrored
+
 /// An image as signs: those of x and y, and what follows from them.
 struct Mirror {
     real x, y;

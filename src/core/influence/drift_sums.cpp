@@ -116,7 +116,7 @@ private:
                 FieldEntries entries;
                 entries.source[1] = to[gradient], entries.source[2] = to[gradient + 1];
                 entries.source_z = to[gradient + 2];
-                const Status status = green.FPRNKI(p, 1, first, count, entries);
+                const Status status = green.FPRNKI(p, hull_itself, first, count, entries);
                 for (int x = 0; x < 2; ++x)  // along the surface the slopes at point and source are opposite
                     for (real* values : {to[gradient + x].re, to[gradient + x].im})
                         for (int j = 0; j < count; ++j) values[j] = -values[j];

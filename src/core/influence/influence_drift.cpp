@@ -195,13 +195,14 @@ void SurfacePointInfluence::add_bed(const Vec3& p, std::int64_t first, int count
 Status SurfacePointInfluence::FSGRNI(const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {
     FieldEntries entries;
     entries.source[0] = to[0], entries.dipole[0] = to[1];
-    if (const Status status = whole_.FPRNKI(p, 1, first, count, entries); !status.done()) return status;
+    if (const Status status = whole_.FPRNKI(p, hull_itself, first, count, entries); !status.done()) return status;
     Plane deep = to[0];
     if (!wave_.deep()) {
         deep = {deep_values_.data(), deep_values_.data() + FieldInfluence::max_run};
         FieldEntries value;
         value.source[0] = deep;
-        if (const Status status = deep_whole_.FPRNKI(p, 1, first, count, value); !status.done()) return status;
+        if (const Status status = deep_whole_.FPRNKI(p, hull_itself, first, count, value); !status.done())
+            return status;
     }
     const double K = wave_.K;
     for (int j = 0; j < count; ++j) {

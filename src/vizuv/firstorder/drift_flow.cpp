@@ -173,7 +173,7 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
         [&](const Vec3& p, std::int64_t first, int count, std::span<const core::Plane> to) {
             core::FieldEntries entries;
             entries.source = {to[source], to[slope], to[slope + 1], to[slope + 2]}, entries.dipole[0] = to[dipole];
-            return green.FPRNKI(p, 1, first, count, entries);
+            return green.FPRNKI(p, core::hull_itself, first, count, entries);
         },
         values);
     if (status.done()) columns.take(values);
@@ -246,7 +246,7 @@ Status FLDWDD(const MovingResponse& response, const core::GreenDepth& depth, std
     const PointKernel kernel(response, at, steady);
     for (std::int64_t h = 0; h < columns; ++h)
         for (std::int64_t p = 0; p < rows; ++p)
-            put(kernel.BPRWDD(p, 1, h), p, h, flow.pressure, flow.velocity, changes);
+            put(kernel.BPRWDD(p, core::hull_itself, h), p, h, flow.pressure, flow.velocity, changes);
     return {};
 }
 
