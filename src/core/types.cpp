@@ -18,7 +18,7 @@ PanelColumns::PanelColumns(const std::vector<Panel>& panels) {
 
 real deep_water_number(real period, real length, real gravity) {
     constexpr real four_pi2 = 39.478416f;
-    return period > 1e-6f ? four_pi2 * length / (gravity * period * period) : period;
+    return frequency_of(period) == Frequency::normal ? four_pi2 * length / (gravity * period * period) : period;
 }
 
 Heading::Heading(real deg) : degrees(deg) {

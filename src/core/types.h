@@ -82,23 +82,25 @@ inline bool is_lid(std::span<const int> flags, std::int64_t panel) {
 
 enum class Frequency { normal, zero, infinite };
 
+/// What a period in seconds stands for: 0 means infinite frequency, below 0 zero frequency.
+inline Frequency frequency_of(real period) {
+    if (period > 1e-6f) return Frequency::normal;
+    return period < -1e-6f ? Frequency::zero : Frequency::infinite;
+}
+
 /// The wave of one period. Both wave numbers are times the length scale.
 struct Wave {
-    real period = 0;  ///< seconds; 0 means infinite frequency, below 0 zero frequency
-    real K = 0;       ///< w^2 / g, the wave number of deep water; 0 and below 0 at the two limits
+    real period = 0;  ///< seconds, or one of the limits that frequency_of tells
+    real K = 0;       ///< w^2 / g, the wave number of deep water; 0 at infinite, below 0 at zero frequency
     real k0 = 0;      ///< the wave number at this depth: what the incident wave takes
     real depth = -1;  ///< above 0 finite, else infinite
 
-    Frequency frequency() const {
-        // Not by K, which is as good as 0 for a wave that is merely long.
-        if (period > 1e-6f) return Frequency::normal;
-        return period < -1e-6f ? Frequency::zero : Frequency::infinite;
-    }
+    /// Not by K, which is as good as 0 for a wave that is merely long.
+    Frequency frequency() const { return frequency_of(period); }
     bool deep() const { return depth <= 0; }
 };
 
-/// K of a period, for waves in deep water. A period that is not above 1e-6 stands for itself: 0 at infinite frequency,
-/// below 0 at zero frequency.
+/// K of a period. At the limits of frequency it is the period itself.
 real deep_water_number(real period, real length, real gravity);
 
 /// Direction in which a wave travels, from the x axis.

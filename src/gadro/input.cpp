@@ -38,7 +38,7 @@ core::Wave wave_of(real value, int iperio, const core::PotentialRun& model) {
 bool limits_allowed(const core::PotentialRun& model) {
     bool allowed = true;
     for (const core::Wave& wave : model.waves) {
-        if (wave.period > 1e-6f) continue;
+        if (wave.frequency() == core::Frequency::normal) continue;
         if (model.ilog == 1) core::ERRMSG("Do not use ILOG=1 option for zero or infinite periods");
         if (model.diffraction()) core::ERRMSG("Do not use IDIFF=0 or 1 for zero or infinite periods");
         if (model.iwadd == 1) core::ERRMSG("Do not use IWADD=1 option for zero or infinite periods");

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/types.h"
+
 namespace core {
 
 namespace {
@@ -118,7 +120,7 @@ IoStatus read_numeric(records::File& file, Numeric kind, NumericLine& line) {
     const IoStatus status = records::read_text(text, first(line.period, has.periods), first(line.heading, has.headings),
                                                first(line.number, has.numbers), first(line.value, has.values));
     if (status.code == records::io::end_of_file) return {records::io::ended_early};  // an empty line is none of ours
-    const bool undamped = kind == Numeric::added_mass && line.period[0] <= 1e-6f;
+    const bool undamped = kind == Numeric::added_mass && frequency_of(line.period[0]) != Frequency::normal;
     return status.code == records::io::ended_early && undamped ? IoStatus{} : status;
 }
 

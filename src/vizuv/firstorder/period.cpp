@@ -17,9 +17,9 @@ Matrix<cplx> PERSET(const core::PotentialRun& model, const Options& options, int
 void PERHDR(const core::Wave& wave, records::File& listing) {
     for (records::File* out : {&listing, &records::unit(core::screen_unit)}) {
         out->write("(1X,A,/)", std::string(72, '*'));
-        if (wave.period > 1e-6f)
+        if (wave.frequency() == core::Frequency::normal)
             out->write("(A,1P,E13.6,8X,A,E13.6)", " Wave period (sec) = ", wave.period, "Wavenumber (kL) = ", wave.k0);
-        else if (wave.period >= -1e-6f)
+        else if (wave.frequency() == core::Frequency::infinite)
             out->write("(A,32X,A)", " Wave period = zero", " Wavenumber = infinite ");
         else
             out->write("(A,32X,A)", " Wave period = infinite", " Wavenumber = zero ");
