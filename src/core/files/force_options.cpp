@@ -1,15 +1,15 @@
 #include "core/files/force_options.h"
 
-#include <algorithm>
-
 namespace core {
 
 using enum ForceOption;
 
 int ForceOptions::second_order() const {
     const ForceOptions& option = *this;
-    const bool solved = std::any_of(value.begin() + 11, value.begin() + 15, [](int v) { return v == 1; });
-    if (solved || option[second_motion] == 2) return option[indirect_force] == 1 ? 4 : 3;
+    const bool solved = option[direct_force] == 1 || option[second_body_pressure] == 1 ||
+                        option[second_field_pressure] == 1 || option[second_elevation] == 1 ||
+                        option[second_motion] == 2;
+    if (solved) return option[indirect_force] == 1 ? 4 : 3;
     if (option[indirect_force] == 1 || option[second_motion] == 1) return 2;
     return option[quadratic_force];
 }

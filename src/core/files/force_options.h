@@ -37,7 +37,9 @@ struct ForceOptions {
     int operator[](ForceOption option) const { return value[int(option) - 1]; }
 
     bool none() const { return value == std::array<int, 16>{}; }
-    int second_order() const;  ///< I2NDRQ: 0 none, 1 from first-order results alone, 2 to 4 in growing scope
+    /// I2NDRQ: 0 none, 1 from first-order results alone, 2 by the indirect method, 3 from the second-order potential,
+    /// which is solved, 4 both of these.
+    int second_order() const;
 
     /// Whether more than quadratic forces is asked for: korva takes the pressures on the hull along with these.
     bool second_potential() const;
