@@ -149,8 +149,8 @@ Status check_cover(const core::SurfaceHead& head, std::span<const core::PanelVer
     constexpr double most_off = 15;  // eight straight sides in place of the circle leave out 10
     if (std::abs(percent - 100) > most_off)
         print_warning(found, "HULL AND FREE SURFACE PANELS FILL" + number(int(std::lround(percent))) +
-                                 " PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER THE SYMMETRY OF THE HULL, AND ALL "
-                                 "SIDES WHEN HYDSTRID TURNS OR SHIFTS IT.");
+                                 " PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER THE SYMMETRY OF THE HULL, WITHOUT "
+                                 "PLANES THAT HYDSTRID SHIFTS IT OUT OF, AND ALL SIDES WHEN HYDSTRID TURNS IT.");
     return {};
 }
 
