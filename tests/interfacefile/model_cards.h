@@ -19,6 +19,11 @@ inline std::string cards(const std::string& name, const std::vector<double>& val
     return text + "\n";
 }
 
+/// A node of a model with all six freedoms. Outside the model its number is 100 more.
+inline std::string node_cards(double node, double x, double y, double z) {
+    return cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, x, y, z});
+}
+
 /// Puts a record into a file in place of the first one of its name, or in front of the end.
 inline void put_card(const std::string& file, const std::string& name, const std::vector<double>& values) {
     std::string text = file_text(file);

@@ -64,7 +64,7 @@ TEST_F(ModelFiles, TellTheHierarchy) {
 }
 
 TEST_F(ModelFiles, BringLoads) {
-    write_file("T1.FEM", cards("IDENT", {1, 1, 3}) + cards("GNODE", {101, 1, 6, 123456}) + end);
+    write_file("T1.FEM", cards("IDENT", {1, 1, 3}) + node_cards(1, 0, 0, 0) + end);
     write_file("L1.FEM", cards("BNLOAD", {4, 1, 0, 0, 1, 6, 100, 0, 0, 0, 0, 0}) + end);
     ASSERT_EQ(KIFHIR({.directory = "", .with_loads = true}, 1).code, 0);
     ASSERT_EQ(GEOSET("", 7, 7).code, 0);
@@ -88,8 +88,8 @@ TEST_F(ModelFiles, OfResultsAreOneForEachOccurrence) {
                               cards("HIERARCH", {8, 2, 2, 1, 1, 2, 1, 0}) +
                               cards("HIERARCH", {8, 3, 2, 2, 1, 2, 1, 0}) +
                               cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}) + end);
-    write_file("R2H2.KFX", cards("GNODE", {101, 1, 6, 123456}) + end);
-    write_file("R2H3.KFX", cards("GNODE", {101, 1, 6, 123456}) + cards("GNODE", {102, 2, 6, 123456}) + end);
+    write_file("R2H2.KFX", node_cards(1, 0, 0, 0) + end);
+    write_file("R2H3.KFX", node_cards(1, 0, 0, 0) + node_cards(2, 0, 0, 0) + end);
     const std::string before = KIFEXT("KIF");
     KIFEXT("SET-KIF", ".KFX");
     const ModelSource source{.directory = "", .form = ModelForm::KIF};

@@ -58,8 +58,7 @@ TEST_F(Boxes, TellOfAMissingSuperelement) {
 }
 
 TEST_F(Boxes, TellOfMassesAboveLevel1) {
-    write_file("T10.FEM", with("T10.FEM", cards("GNODE", {101, 1, 6, 123456}) + cards("GCOORD", {1, 0, 0, 0}) +
-                                              cards("BNMASS", {1, 6, 500, 500, 500, 0, 0, 0})));
+    write_file("T10.FEM", with("T10.FEM", node_cards(1, 0, 0, 0) + cards("BNMASS", {1, 6, 500, 500, 500, 0, 0, 0})));
     ModelMass whole;
     ASSERT_EQ(GEOMS0(weigh(10), whole).code, 0);
     EXPECT_EQ(whole.ignored, 1);

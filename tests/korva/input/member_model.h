@@ -31,8 +31,7 @@ struct MemberModel {
     /// Its number in the model; outside it is 100 more.
     int node(const Vec3& at) {
         ++nodes;
-        model += cards("GNODE", {100. + nodes, double(nodes), 6, 123456}) +
-                 cards("GCOORD", {double(nodes), at[0], at[1], at[2]});
+        model += node_cards(nodes, at[0], at[1], at[2]);
         return nodes;
     }
     /// Its number outside is 500 more.

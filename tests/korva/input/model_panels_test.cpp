@@ -96,8 +96,7 @@ TEST(ModelPanels, FaceTheWaterInAMirroredSolid) {
     for (double z : {-5, 0})
         for (const auto& [x, y] : {std::pair{0, -5}, {10, -5}, {10, 5}, {0, 5}}) {
             ++node;
-            solid += cards("GNODE", {100. + node, double(node), 6, 123456}) +
-                     cards("GCOORD", {double(node), double(x), double(y), z});
+            solid += node_cards(node, x, y, z);
         }
     solid += cards("GELMNT1", {501, 1, 21, 0, 1, 2, 3, 4, 5, 6, 7, 8});
     solid += cards("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
@@ -143,8 +142,7 @@ TEST(ModelPanels, HoldTheLiquidOfATank) {
 TEST(ModelPanels, CountThePressureOfAFullTankFromTheMiddleOfItsRoofInATrimmedHull) {
     BoxModel box(1);
     add_tank(-1, 5);
-    std::string roof = cards("GNODE", {117, 17, 6, 123456}) + cards("GCOORD", {17, 4, -1, -1}) +
-                       cards("GNODE", {118, 18, 6, 123456}) + cards("GCOORD", {18, 4, 3, -1});
+    std::string roof = node_cards(17, 4, -1, -1) + node_cards(18, 4, 3, -1);
     for (const auto& [element, corners] : {std::pair{11., std::array{13., 16., 18., 17.}}, {12., {17, 18, 15, 14}}})
         roof += cards("GELMNT1", {500 + element, element, 24, 0, corners[0], corners[1], corners[2], corners[3]}) +
                 cards("GELREF1", {element, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +

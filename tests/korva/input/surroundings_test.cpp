@@ -83,8 +83,7 @@ void lift_model() {
 TEST(Surroundings, TakePointsFromASurfaceInTheWaterOfTheModel) {
     RunStore run;
     lift_model();
-    write_file("T5.FEM", cards("IDENT", {1, 5, 3, 0}) + cards("GNODE", {201, 1, 6, 123456}) +
-                             cards("GCOORD", {1, 20, 3, -5}) + "IEND\n");
+    write_file("T5.FEM", cards("IDENT", {1, 5, 3, 0}) + node_cards(1, 20, 3, -5) + "IEND\n");
     ASSERT_TRUE(ININTC(Integer::offbody_surfaces, 5).done());
     for (const Record type : {Record::pressure_points, Record::velocity_points})
         ASSERT_TRUE(PGHYD(Put::create, type, {1}, std::vector<real>{12, 0, -7}).done());
@@ -97,9 +96,7 @@ TEST(Surroundings, TakeFreeSurfacePanelsFromFiniteElements) {
     RunStore run;
     std::string model = cards("IDENT", {1, 7, 3, 0});
     const double at[][2] = {{0, 0}, {10, -5}, {20, -5}, {20, 5}, {10, 5}};
-    for (int node = 1; node <= 5; ++node)
-        model += cards("GNODE", {200. + node, double(node), 6, 123456}) +
-                 cards("GCOORD", {double(node), at[node - 1][0], at[node - 1][1], 0});
+    for (int node = 1; node <= 5; ++node) model += node_cards(node, at[node - 1][0], at[node - 1][1], 0);
     write_file("T7.FEM", model + cards("GELMNT1", {601, 1, 24, 0, 2, 3, 4, 5}) +
                              cards("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
                              cards("BEUSLO", {1, 3, 0, 0, 1, 1, 0, 1, -1, 0, 0, 0}) + "IEND\n");

@@ -15,8 +15,7 @@ inline void add_tank(double side = -1, int walls = 6, double aft = 2) {
     for (double z : {-4, -1})
         for (const auto& [x, y] : {std::pair{aft, -1}, {6, -1}, {6, 3}, {aft, 3}}) {
             ++node;
-            text += cards("GNODE", {100. + node, double(node), 6, 123456}) +
-                    cards("GCOORD", {double(node), x, double(y), z});
+            text += node_cards(node, x, y, z);
         }
     // Anticlockwise, seen from the liquid.
     const int corners[][4] = {{1, 2, 3, 4}, {1, 5, 6, 2}, {2, 6, 7, 3}, {3, 7, 8, 4},

@@ -218,7 +218,7 @@ void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& image
             for (const Vec3& corner : shell.corners) {
                 const Vec3 at = image(corner);
                 list.push_back(++node);
-                text += cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, at[0], at[1], at[2]});
+                text += node_cards(node, at[0], at[1], at[2]);
             }
             text += cards("GELMNT1", list) + cards("GELREF1", {element, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
                     cards("BEUSLO", {double(shell.load_case), 3, 0, 0, element, 4, 0, 1, -1, 0, 0, 0});
@@ -366,8 +366,7 @@ TEST_F(LoadTransfer, BalancesADualModel) {
 
 /// T7.FEM: a structure of T2, which has a node, and of T1 in one place or more.
 void put_structure(const Mat4& first_place, int places) {
-    write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + cards("GNODE", {1, 1, 6, 123456}) +
-                             cards("GCOORD", {1, 0, 0, 0}) + cards("IEND", {0, 0, 0, 0}));
+    write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + node_cards(1, 0, 0, 0) + cards("IEND", {0, 0, 0, 0}));
     std::string parts =
         cards("IDENT", {2, 7, 3, 0}) + cards("GELMNT2", {1, 0, 2, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0});
     for (int i = 0; i < places; ++i) {
@@ -394,8 +393,7 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
         const std::set<real> waves{first, first + 1};
         take_example("hull-loads");
         write_file("T1.FEM",
-                   with("T1.FEM", cards("GNODE", {149, 49, 6, 123456}) + cards("GCOORD", {49, 0, 0, -12}) +
-                                      cards("GNODE", {150, 50, 6, 123456}) + cards("GCOORD", {50, 0, 0, -20}) +
+                   with("T1.FEM", node_cards(49, 0, 0, -12) + node_cards(50, 0, 0, -20) +
                                       cards("MISOSEL", {1, 2.1e11, 0.3, 0}) + cards("GPIPE", {1, 2.9, 3, 0.05}) +
                                       cards("GELMNT1", {513, 13, 15, 0, 49, 50}) +
                                       cards("GELREF1", {13, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0})));
@@ -467,7 +465,7 @@ TEST_F(LoadTransfer, TellsOfWetShellsThatStandTooHighInTheHierarchy) {
     for (const double z : {-3, 5}) {  // a deck may be marked, too
         for (const auto& [x, y] : {std::pair{0, 0}, {1, 0}, {1, 1}, {0, 1}}) {
             ++node;
-            top += cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, double(x), double(y), z});
+            top += node_cards(node, x, y, z);
         }
         ++shell;
         top += cards("GELMNT1", {500 + shell, shell, 24, 0, node - 3, node - 2, node - 1, node}) +

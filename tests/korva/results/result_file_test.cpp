@@ -181,7 +181,7 @@ TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
 }
 
 TEST_F(ResultFile, HoldsTheSameRecordsInEachForm) {
-    write_file("T5.FEM", ::cards("IDENT", {1, 5, 3, 0}) + ::cards("GNODE", {101, 1, 6, 123456}) + "IEND\n");
+    write_file("T5.FEM", ::cards("IDENT", {1, 5, 3, 0}) + node_cards(1, 0, 0, 0) + "IEND\n");
     set(Option::offbody_surface);
     ASSERT_TRUE(ININTC(Integer::offbody_surfaces, 5).done());
     write(4);

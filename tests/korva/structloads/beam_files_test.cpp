@@ -314,8 +314,7 @@ TEST(LoadSums, DontStayWhenTheDiskIsFull) {
 TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
     RunStore run;
     put_load_run();
-    write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + cards("GNODE", {1, 1, 6, 123456}) +
-                             cards("GCOORD", {1, 0, 0, 0}) + cards("IEND", {0, 0, 0, 0}));
+    write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + node_cards(1, 0, 0, 0) + cards("IEND", {0, 0, 0, 0}));
     std::string assembly = cards("IDENT", {2, 10, 3}) + cards("HIERARCH", {11, 1, 10, 1, 2, 1, 1, 3, 2, 3, 4});
     const double types[] = {1, 2, 2}, occurrences[] = {1, 1, 2};
     for (int i = 0; i < 3; ++i) {

@@ -27,7 +27,7 @@ inline void put_model(int number, const std::vector<MarkedElement>& elements, co
         for (const Vec3& corner : e.nodes) {
             const Vec3 at = axes.point_from_body(corner);
             list.push_back(++node);
-            text += cards("GNODE", {100 + node, node, 6, 123456}) + cards("GCOORD", {node, at[0], at[1], at[2]});
+            text += node_cards(node, at[0], at[1], at[2]);
         }
         text +=
             cards("GELMNT1", list) + cards("BEUSLO", {e.load_case, 3, 0, 0, element, 1, 0, e.faces, e.side, 0, 0, 0});
