@@ -98,6 +98,7 @@ TEST_F(Options, BlocksAndPrecision) {
         int block, precision;
         int first, second;  ///< addresses of two areas of 5 values
     };
+    // A file keeps its first 1024 words. Addresses count values, so the first free one is ceil(1024 / precision) + 1.
     const Case cases[] = {
         {1, 1, 1025, 1030},   {1, 2, 513, 518},       {1, 3, 343, 348},
         {512, 1, 1025, 1537}, {-1024, 1, 1025, 2049}, {-1024, 2, 513, 1025},

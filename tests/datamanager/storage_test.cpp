@@ -100,7 +100,7 @@ TEST_F(Storage, EqualsAnArray) {
         files[f - 1].release_all();
         int ip = 0;
         EXPECT_EQ(IAMD03(f, 100, ip).code, 0);
-        EXPECT_EQ(ip, 1025);
+        EXPECT_EQ(ip, 1025);  // the first 1024 words are the file's own
         EXPECT_EQ(IAMD03(f, 300, ip).code, 0);
         EXPECT_EQ(ip, 1125);
     }
