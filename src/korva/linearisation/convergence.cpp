@@ -5,6 +5,7 @@
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/linearisation/drag_report.h"
 #include "korva/linearisation/roll_iteration.h"
+#include "korva/store/negligible.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -15,9 +16,8 @@ constexpr int default_limit = 10;
 
 /// `change` in percent of `size`; 100 when there was nothing to compare with.
 real percent(real change, real size) {
-    constexpr real smallest = 5.9604645e-8f;
-    if (std::abs(size) > smallest) return 100 * change / size;
-    return std::abs(change) > smallest ? 100 : 0;
+    if (std::abs(size) > negligible) return 100 * change / size;
+    return std::abs(change) > negligible ? 100 : 0;
 }
 
 void compare(const Vec6& now, const Vec6& before, const Vec3& tolerances, Agreement& a) {

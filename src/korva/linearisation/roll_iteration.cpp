@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <numbers>
 #include <numeric>
 #include <string>
@@ -13,6 +12,7 @@
 #include "korva/linearisation/drag_iteration.h"
 #include "korva/motions/roll_history.h"
 #include "korva/store/angles.h"
+#include "korva/store/negligible.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -20,8 +20,6 @@
 namespace korva {
 
 namespace {
-
-constexpr real smallest = std::numeric_limits<real>::epsilon() / 2;
 
 struct Settings {
     real duration = 0, tolerance = 0;  ///< seconds, percent
@@ -131,7 +129,7 @@ Status largest_roll(const Moments& moments, real duration, Roll& roll) {
     const double deviation = std::sqrt(moments.m0);
     roll.deviation = real(deviation * degrees_in_radian);
     roll.largest = 0;
-    if (moments.m0 < smallest) return {};
+    if (moments.m0 < negligible) return {};
     const double cycles = duration / (2 * std::numbers::pi * std::sqrt(moments.m0 / moments.m2));
     if (cycles < 1) return frame::refused({"AMPCHK/THMCHK: Storm duration below one roll period"});
     roll.largest = real(deviation * std::sqrt(2 * std::log(cycles)) * degrees_in_radian);
@@ -159,7 +157,7 @@ bool compare(real tolerance, std::vector<Roll>& rolls) {
         Roll& roll = rolls[i];
         const std::size_t heading = seas.short_crested ? std::size_t(ROLHIS.main_heading - 1) : i;
         roll.previous = used[heading];
-        roll.change = roll.largest > smallest ? 100 * std::abs(roll.largest - roll.previous) / roll.largest : 0;
+        roll.change = roll.largest > negligible ? 100 * std::abs(roll.largest - roll.previous) / roll.largest : 0;
         if (tolerance >= roll.change)
             seas.converged[heading] = true;
         else if (seas.short_crested)

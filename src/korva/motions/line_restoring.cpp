@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/store/angles.h"
+#include "korva/store/negligible.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -21,8 +21,6 @@ using datamanager::whole;
 namespace {
 
 using Part = std::array<real, part::words>;
-
-constexpr real smallest = std::numeric_limits<real>::epsilon() / 2;
 
 Status read(int element, int number, Part& data) {
     return PGHYD(Get::record, Record::member_parts, {element, number}, data);
@@ -88,7 +86,7 @@ Status RES2DM(int element, int number, const Vec3& reference, bool all, MemberBu
 LineForce ANCSTF(const AnchorLine& line) {
     const auto cosine = [](real angle) {
         const real c = std::cos(angle);
-        return std::abs(c) < smallest ? real(0) : c;
+        return std::abs(c) < negligible ? real(0) : c;
     };
     const real c1 = cosine(line.slope), s1 = std::sin(line.slope);
     const real c2 = cosine(line.direction), s2 = std::sin(line.direction);
@@ -140,7 +138,7 @@ Status RESANC(int element, int number, const Vec3& reference, bool all, LineForc
 Status TLPSTF(real pretension, real axial, const Vec3& seabed, const Vec3& platform, Mat6& stiffness) {
     const Trace trace("TLPSTF");
     const Vec3 tendon = platform - seabed;
-    if (dot(tendon, tendon) < smallest) return frame::refused({"ERROR IERR = $$$$"}, {-1});
+    if (dot(tendon, tendon) < negligible) return frame::refused({"ERROR IERR = $$$$"}, {-1});
     const real length = norm(tendon), sideways = pretension / length;
     const Vec3 e = (1 / length) * tendon;
     Mat3 K;
@@ -153,7 +151,7 @@ Status TLPSTF(real pretension, real axial, const Vec3& seabed, const Vec3& platf
 Vec3 pull_of_leg(std::span<const real> words) {
     const real x = words[part::leg_x], y = words[part::leg_y], length = words[part::tendon_length];
     const real depth = std::sqrt(std::max(length * length - x * x - y * y, 0.0f));
-    const Vec3 down = length > smallest ? (1 / length) * Vec3{{x, y, depth}} : Vec3{{0, 0, 1}};
+    const Vec3 down = length > negligible ? (1 / length) * Vec3{{x, y, depth}} : Vec3{{0, 0, 1}};
     return -words[part::leg_pretension] * down;
 }
 

@@ -1,8 +1,7 @@
 // WGLOBDEF, WBODY and WINPUT: gravity and water, then size, mass and buoyancy of each body.
-#include <limits>
-
 #include "korva/results/result_records.h"
 #include "korva/store/body_axes.h"
+#include "korva/store/negligible.h"
 #include "korva/store/options.h"
 #include "korva/store/run_data.h"
 #include "korva/store/scaling.h"
@@ -15,7 +14,7 @@ Status write_globals() {
     // With a panel model the group has been made with the first results of vizuv.
     if (!LOGCOM(Option::panel_model) && datamanager::PTAB73("WGLOBDEF", {1}, 0).failed()) return result_failure::open;
     const real depth = REACOM(Real::depth);
-    const real finite = depth < std::numeric_limits<real>::epsilon() / 2 ? 0 : 1;
+    const real finite = depth < negligible ? 0 : 1;
     const real values[] = {REACOM(Real::gravity), REACOM(Real::density), finite, depth};
     return write_record("WGLOBDEF", {}, values).failed() ? result_failure::open : Status{};
 }

@@ -1,9 +1,9 @@
 #include "korva/results/pair_pages.h"
 
 #include <cmath>
-#include <limits>
 #include <string>
 
+#include "korva/store/negligible.h"
 #include "korva/store/report.h"
 
 namespace korva {
@@ -24,7 +24,7 @@ real period_of(const PairPage& page) {
     const auto [t1, t2] = page.periods;
     if (page.kind == PairKind::sum) return t1 * t2 / (t1 + t2);
     const real frequency = std::abs(t1 - t2) / (t1 * t2);
-    return frequency <= std::numeric_limits<real>::epsilon() / 2 ? 0 : 1 / frequency;
+    return frequency <= negligible ? 0 : 1 / frequency;
 }
 
 void print_place(const PairPage& page, std::string_view name) {

@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 
 #include "core/files/panel_file.h"
 #include "frame/files.h"
@@ -14,6 +13,7 @@
 #include "korva/store/body_axes.h"
 #include "korva/store/extra_panels.h"
 #include "korva/store/limits.h"
+#include "korva/store/negligible.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
@@ -29,19 +29,18 @@ Status unreadable(int panel) {
 
 /// Whether the file was made for this input. Both were read by the same path from text to number.
 Status check_head(const core::PanelFileHead& head, const PanelBody& body) {
-    constexpr real same = std::numeric_limits<real>::epsilon() / 2;
     if (INTCOM(Integer::bodies) > 1)
         return frame::refused(
             {"KORVA is restricted to read GDF files for single", "body analysis only. The run is terminated "});
     if (head.isx != body.isx || head.isy != body.isy)
         return frame::refused({"The symmetry options on the GDF file is not    ",
                                "compatible with the symmetry options specified ", "in the KORVA input"});
-    if (!(std::abs(head.length - REACOM(Real::length)) <= same))
+    if (!(std::abs(head.length - REACOM(Real::length)) <= negligible))
         return frame::refused(
             {"The characteristic length specified on the GDF", "file is not compatible with the characteristic",
              "length specified in the KORVA input", "Characteristic length from GDF is $$$$$$$.$$$"},
             {head.length});
-    if (!(std::abs(head.gravity - REACOM(Real::gravity)) <= same))
+    if (!(std::abs(head.gravity - REACOM(Real::gravity)) <= negligible))
         return frame::refused(
             {"The acceleration of gravity specified on the ", "GDF file is not compatible characteristic length",
              "specified in the KORVA input", "Acceleration of gravity from GDF is $$$$$$$.$$$"},
