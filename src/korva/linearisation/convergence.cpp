@@ -103,11 +103,11 @@ Status relax(const DragIteration& i, const std::vector<Vec6c>& motions) {
 
 }  // namespace
 
-Status AMPCHK(bool& converged) {
+Status AMPCHK(bool& finished) {
     const Trace trace("AMPCHK");
-    converged = true;
+    finished = true;
     if (!LOGCOM(Option::linearise_drag)) return {};
-    if (!LOGCOM(Option::morison_model)) return THMCHK(converged);
+    if (!LOGCOM(Option::morison_model)) return THMCHK(finished);
     if (!drag_iteration) return {};
     DragIteration& i = *drag_iteration;
     ++i.passes;
@@ -115,14 +115,14 @@ Status AMPCHK(bool& converged) {
     std::vector<Vec6c> motions;
     if (Status s = read_solved(i, motions); !s.done()) return s;
     test(i, motions, tolerances);
-    converged = std::ranges::all_of(i.agreements, &Agreement::done);
+    const bool converged = std::ranges::all_of(i.agreements, &Agreement::done);
     if (LOGCOM(Option::dump)) report_agreement(i, Outcome::testing, tolerances);
-    if (!converged && i.passes < iteration_limit(default_limit)) return i.sea.regular ? relax(i, motions) : Status{};
+    finished = converged || i.passes >= iteration_limit(default_limit);
+    if (!finished) return i.sea.regular ? relax(i, motions) : Status{};
 
     report_agreement(i, converged ? Outcome::converged : Outcome::not_converged, tolerances);
     report_converged_loads(i);
     drag_iteration.reset();
-    converged = true;
     return {};
 }
 

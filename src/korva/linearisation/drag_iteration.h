@@ -13,8 +13,8 @@ namespace korva {
 /// Drag for the next pass. The first one sees waves alone.
 Status MSLADM();
 
-/// Whether motions and linearisation agree, or the most passes have been made.
-Status AMPCHK(bool& converged);
+/// `finished`: motions and linearisation agree, or the passes have run out; the print file tells which.
+Status AMPCHK(bool& finished);
 
 /// How far the motions of one regular wave, one heading's sea or the whole sea have settled.
 struct Agreement {

@@ -236,10 +236,10 @@ void report(Outcome outcome, const Settings& settings, const Environment& enviro
 
 }  // namespace
 
-Status THMCHK(bool& converged) {
+Status THMCHK(bool& finished) {
     const Trace trace("THMCHK");
-    converged = ROLHIS.ICNT == 0;
-    if (converged) return {};
+    finished = ROLHIS.ICNT == 0;
+    if (finished) return {};
     const Settings settings;
     Environment environment;
     if (Status s = MDGLOE(environment); !s.done()) return failure("AMPCHK/THMCHK: Error retrieving environm.data", s);
@@ -249,18 +249,13 @@ Status THMCHK(bool& converged) {
     std::vector<Roll> rolls;
     if (Status s = find_rolls(environment, settings.duration, rolls); !s.done()) return s;
 
-    if (compare(settings.tolerance, rolls)) {
-        report(Outcome::converged, settings, environment, rolls);
-        converged = true;
-        return {};
-    }
-    report(Outcome::goes_on, settings, environment, rolls);
-    if (ROLHIS.ICNT >= settings.limit) {
-        report(Outcome::given_up, settings, environment, rolls);
-        converged = true;
-        return {};
-    }
-    ++ROLHIS.ICNT;
+    const bool converged = compare(settings.tolerance, rolls);
+    finished = converged || ROLHIS.ICNT >= settings.limit;
+    if (!converged) report(Outcome::goes_on, settings, environment, rolls);
+    if (finished)
+        report(converged ? Outcome::converged : Outcome::given_up, settings, environment, rolls);
+    else
+        ++ROLHIS.ICNT;
     return {};
 }
 

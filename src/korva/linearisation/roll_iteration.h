@@ -7,7 +7,7 @@
 namespace korva {
 
 /// Compares the roll of this pass with the amplitude that its damping took, and leaves the next one in ROLHIS.
-/// `converged` also at the last pass that the input allows. -1: the roll in the storm can't be found.
-Status THMCHK(bool& converged);
+/// `finished` as in AMPCHK. -1: the roll in the storm can't be found.
+Status THMCHK(bool& finished);
 
 }  // namespace korva

@@ -128,14 +128,16 @@ Status solve_motions(const Steps& steps) {
         if (Status s = timed(16, "MOTION", steps.MOTION); s.failed()) return s;
         if (mode < DragMode::regular_waves || mode > DragMode::quadratic_roll) return {};
 
-        bool converged = false;
-        const Status tested = mode == DragMode::quadratic_roll ? steps.AMPCH3(converged) : steps.AMPCHK(converged);
-        if (!tested.done()) return {-1};
-        if (mode == DragMode::quadratic_roll && (converged || RDQCOM.NITRD >= RDQCOM.limit)) {
-            report_quadratic_roll(converged);
-            return {};
+        bool finished = false;
+        if (mode == DragMode::quadratic_roll) {
+            bool converged = false;
+            if (!steps.AMPCH3(converged).done()) return {-1};
+            finished = converged || RDQCOM.NITRD >= RDQCOM.limit;
+            if (finished) report_quadratic_roll(converged);
+        } else if (!steps.AMPCHK(finished).done()) {
+            return {-1};
         }
-        if (converged) return {};
+        if (finished) return {};
     }
 }
 

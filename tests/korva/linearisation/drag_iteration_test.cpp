@@ -103,10 +103,10 @@ TEST(LinearisingHeight, IsLinearBetweenThePairsAndEndsBehindThem) {
 // The iteration -------------------------------------------------------------------------------------------------------
 
 int iterate() {
-    bool converged = false;
+    bool finished = false;
     int passes = 0;
-    while (!converged && passes < 100) {
-        EXPECT_TRUE(MSLADM().done() && COMBIN().done() && MOTION().done() && AMPCHK(converged).done());
+    while (!finished && passes < 100) {
+        EXPECT_TRUE(MSLADM().done() && COMBIN().done() && MOTION().done() && AMPCHK(finished).done());
         ++passes;
     }
     return passes;

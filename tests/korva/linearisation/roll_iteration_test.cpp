@@ -39,11 +39,11 @@ void put_storm(int headings, real hours, real limit, real weight = 1) {
     ROLHIS = {.THMD = {std::vector<real>(headings, 10)}, .ICNT = 1, .main_heading = 0};
 }
 
-int calls_until_converged() {
+int calls_until_finished() {
     for (int call = 1; call <= 30; ++call) {
-        bool converged = false;
-        EXPECT_TRUE(THMCHK(converged).done());
-        if (converged) return call;
+        bool finished = false;
+        EXPECT_TRUE(THMCHK(finished).done());
+        if (finished) return call;
     }
     return 0;
 }
@@ -63,7 +63,7 @@ TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
     for (const auto& c : cases) {
         RunStore run;
         put_storm(c.headings, 3, c.limit);
-        EXPECT_EQ(calls_until_converged(), c.calls);
+        EXPECT_EQ(calls_until_finished(), c.calls);
         EXPECT_NE(run.printed().find(c.message), std::string::npos) << run.printed();
     }
 }
@@ -71,7 +71,7 @@ TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
 TEST(RollIteration, FindsTheMostProbableLargestRoll) {
     RunStore run;
     put_storm(2, 3, 20, 0.999999f);  // short-crested, nearly all energy from the first heading
-    EXPECT_EQ(calls_until_converged(), 8);
+    EXPECT_EQ(calls_until_finished(), 8);
     const std::string text = run.printed();
     EXPECT_NE(text.find("STDV roll =    1.4"), std::string::npos) << text;
     EXPECT_NE(text.find("MAX. roll =    5.3"), std::string::npos) << text;
@@ -82,8 +82,8 @@ TEST(RollIteration, FindsTheMostProbableLargestRoll) {
 TEST(RollIteration, RefusesAStormShorterThanARoll) {
     RunStore run;
     put_storm(1, 0.001f, 20);
-    bool converged = false;
-    EXPECT_TRUE(THMCHK(converged).failed());
+    bool finished = false;
+    EXPECT_TRUE(THMCHK(finished).failed());
     EXPECT_NE(run.printed().find("Storm duration below one roll period"), std::string::npos);
 }
 

@@ -21,8 +21,8 @@ struct Notes {
         };
     }
     Steps::Test test(const std::string& step) {
-        return [this, step](bool& converged) {
-            converged = --passes <= 0;
+        return [this, step](bool& done) {
+            done = --passes <= 0;
             ++RDQCOM.NITRD;
             return note(step)();
         };
