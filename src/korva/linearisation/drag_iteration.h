@@ -16,6 +16,9 @@ Status MSLADM();
 /// `finished`: motions and linearisation agree, or the passes have run out; the print file tells which.
 Status AMPCHK(bool& finished);
 
+/// What a report of either iteration tells: a pass that is tested, or how the last one ended.
+enum class Outcome { testing, converged, not_converged };
+
 /// How far the motions of one regular wave, one heading's sea or the whole sea have settled.
 struct Agreement {
     Vec6 motion;                         ///< moduli or standard deviations; lengths of the run, radians

@@ -13,7 +13,6 @@ void report_sea(const DragIteration& iteration);
 /// Damping and exciting forces of a pass, if the dump is on.
 void report_drag(const DragIteration& iteration);
 
-enum class Outcome { testing, converged, not_converged };
 void report_agreement(const DragIteration& iteration, Outcome outcome, const Vec3& tolerances);
 void report_converged_loads(const DragIteration& iteration);
 

@@ -173,16 +173,14 @@ bool compare(real tolerance, std::vector<Roll>& rolls) {
 
 // Reports -------------------------------------------------------------------------------------------------------------
 
-enum class Outcome { goes_on, converged, given_up };
-
 void report_head(Outcome outcome, const Settings& settings) {
     const auto dashes = [](int count) { return std::string(count, '-'); };
-    const bool goes_on = outcome == Outcome::goes_on, converged = outcome == Outcome::converged;
-    const std::string rule = goes_on     ? dashes(40)
+    const bool testing = outcome == Outcome::testing, converged = outcome == Outcome::converged;
+    const std::string rule = testing     ? dashes(40)
                              : converged ? dashes(37) + " " + dashes(13)
                                          : dashes(25) + " " + dashes(33);
     frame::issue({"", rule});
-    if (goes_on)
+    if (testing)
         frame::issue({"ROLL ANGLE ITERATION:", "Test on convergence for iteration no. $$"}, {ROLHIS.ICNT});
     else if (converged)
         frame::issue({"ROLL ANGLE ITERATIONS CONVERGED AFTER $$ ITERATIONS"}, {ROLHIS.ICNT});
@@ -205,7 +203,7 @@ void report_history(std::string_view line, int heading, int first, int last) {
 
 void report_short_crested(Outcome outcome, real heading, const Roll& roll) {
     frame::issue({"Main wave direction =  $$$$$.$"}, {heading});
-    if (outcome == Outcome::given_up) {
+    if (outcome == Outcome::not_converged) {
         frame::issue({"change (in percent):  $$$.$$%"}, {roll.change});
         report_history("Iteration no.= $$ : Roll = $$$.$ deg.", ROLHIS.main_heading, 1, ROLHIS.ICNT);
         return;
@@ -216,17 +214,17 @@ void report_short_crested(Outcome outcome, real heading, const Roll& roll) {
 }
 
 void report_long_crested(Outcome outcome, std::span<const real> headings, const std::vector<Roll>& rolls) {
-    const bool goes_on = outcome == Outcome::goes_on;
+    const bool testing = outcome == Outcome::testing;
     for (int heading = 1; heading <= int(rolls.size()); ++heading) {
         frame::issue({"", "Wave direction =  $$$$$.$"}, {headings[heading - 1] * degrees_in_radian});
         frame::issue({"change (in percent):  $$$$.$$%"}, {rolls[heading - 1].change});
-        report_history("Iteration no.= $$ : Roll = $$$.$$ deg.", heading, goes_on ? ROLHIS.ICNT : 1,
-                       goes_on ? ROLHIS.ICNT + 1 : ROLHIS.ICNT);
+        report_history("Iteration no.= $$ : Roll = $$$.$$ deg.", heading, testing ? ROLHIS.ICNT : 1,
+                       testing ? ROLHIS.ICNT + 1 : ROLHIS.ICNT);
     }
 }
 
 void report(Outcome outcome, const Settings& settings, const Environment& environment, const std::vector<Roll>& rolls) {
-    if (outcome == Outcome::goes_on && seas.short_crested && !LOGCOM(Option::dump)) return;
+    if (outcome == Outcome::testing && seas.short_crested && !LOGCOM(Option::dump)) return;
     report_head(outcome, settings);
     if (seas.short_crested)
         report_short_crested(outcome, environment.headings[ROLHIS.main_heading - 1] * degrees_in_radian, rolls[0]);
@@ -251,9 +249,9 @@ Status THMCHK(bool& finished) {
 
     const bool converged = compare(settings.tolerance, rolls);
     finished = converged || ROLHIS.ICNT >= settings.limit;
-    if (!converged) report(Outcome::goes_on, settings, environment, rolls);
+    if (!converged) report(Outcome::testing, settings, environment, rolls);
     if (finished)
-        report(converged ? Outcome::converged : Outcome::given_up, settings, environment, rolls);
+        report(converged ? Outcome::converged : Outcome::not_converged, settings, environment, rolls);
     else
         ++ROLHIS.ICNT;
     return {};
