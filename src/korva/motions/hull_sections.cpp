@@ -49,102 +49,102 @@ std::optional<Piece> one_side(Piece piece, real joint) {
     return distance(piece.a, piece.b) < joint ? std::nullopt : std::optional(piece);
 }
 
-SectionCut cut_hull(const std::vector<HullPanel>& panels, real x, real joint, std::vector<Piece>& pieces) {
+StripFault cut_hull(const std::vector<HullPanel>& panels, real x, real joint, std::vector<Piece>& pieces) {
     for (const HullPanel& panel : panels) {
         const auto [low, high] = std::minmax({panel[0][0], panel[1][0], panel[2][0], panel[3][0]});
         if (x < low || x >= high) continue;
         const std::vector<SectionPoint> points = cut_sides(panel, x, joint);
-        if (points.size() > 2) return SectionCut::illegal;
+        if (points.size() > 2) return StripFault::illegal;
         if (points.size() < 2) continue;
         if (const auto piece = one_side({points[0], points[1]}, joint)) pieces.push_back(*piece);
     }
-    if (pieces.empty()) return SectionCut::no_panel;
-    if (pieces.size() == 1) return SectionCut::one_panel;
-    return pieces.size() > most_pieces ? SectionCut::too_many : SectionCut::good;
+    if (pieces.empty()) return StripFault::no_panel;
+    if (pieces.size() == 1) return StripFault::one_panel;
+    return pieces.size() > most_pieces ? StripFault::too_many : StripFault::none;
 }
 
 /// Joins the pieces, the lowest one at the centreline first.
-SectionCut join(std::vector<Piece> pieces, real joint, std::vector<SectionPoint>& offsets) {
+StripFault join(std::vector<Piece> pieces, real joint, std::vector<SectionPoint>& section) {
     const auto start =
         std::ranges::min_element(pieces, is_before, [](const Piece& p) { return is_before(p.a, p.b) ? p.a : p.b; });
     if (is_before(start->b, start->a)) std::swap(start->a, start->b);
-    offsets = {start->a, start->b};
+    section = {start->a, start->b};
     pieces.erase(start);
     while (!pieces.empty()) {
-        const SectionPoint end = offsets.back();
+        const SectionPoint end = section.back();
         const auto next = std::ranges::find_if(
             pieces, [&](const Piece& p) { return distance(p.a, end) < joint || distance(p.b, end) < joint; });
-        if (next == pieces.end()) return SectionCut::apart;
-        offsets.push_back(distance(next->a, end) < joint ? next->b : next->a);
+        if (next == pieces.end()) return StripFault::apart;
+        section.push_back(distance(next->a, end) < joint ? next->b : next->a);
         pieces.erase(next);
     }
-    return SectionCut::good;
+    return StripFault::none;
 }
 
 /// Along the section from the centreline to the root of the bilge keel. Where a point lies on the way tells y + z,
 /// which grows on the bottom and on the side: y alone is the same all the way up a vertical side.
-real girth_to_keel(const Strip& strip, real joint) {
-    const real root = strip.keel.y + strip.keel.z;
+real girth_to_keel(const std::vector<SectionPoint>& section, const SectionPoint& keel, real joint) {
     real girth = 0;
-    for (std::size_t p = 0; p + 1 < strip.offsets.size(); ++p) {
-        const SectionPoint& next = strip.offsets[p + 1];
-        if (next.y + next.z > root - joint) return girth + distance(strip.offsets[p], strip.keel);
-        girth += distance(strip.offsets[p], strip.offsets[p + 1]);
+    for (std::size_t p = 0; p + 1 < section.size(); ++p) {
+        const SectionPoint& next = section[p + 1];
+        if (next.y + next.z > keel.y + keel.z - joint) return girth + distance(section[p], keel);
+        girth += distance(section[p], next);
     }
     return girth;
 }
 
-/// What the equations take from the section, its lengths over H.
-void measure(const RollingHull& hull, real joint, Strip& strip) {
+/// What the equations take from a section, its lengths over H.
+void measure(const RollingHull& hull, std::vector<SectionPoint> section, real joint, Strip& strip) {
     const real H = hull.half_length();
     real widest = 0, deepest = 0, girth = 0, area = 0;
-    for (const SectionPoint& p : strip.offsets) {
+    for (const SectionPoint& p : section) {
         widest = std::max(widest, p.y);
         deepest = std::max(deepest, std::abs(p.z));
     }
-    for (std::size_t p = 0; p + 1 < strip.offsets.size(); ++p) {
-        const SectionPoint &a = strip.offsets[p], &b = strip.offsets[p + 1];
+    for (std::size_t p = 0; p + 1 < section.size(); ++p) {
+        const SectionPoint &a = section[p], &b = section[p + 1];
         girth += distance(a, b);
         area += (a.y + b.y) / 2 * (b.z - a.z);
     }
     strip.beam = 2 * widest / H;
     strip.draught = deepest / H;
-    strip.half_waterline = strip.offsets.back().y / H;
+    strip.half_waterline = section.back().y / H;
     strip.area = 2 * area / (H * H);
     strip.SWET = 2 * strip.length * girth / (H * H);
     const bool has_keel = hull.keel.given && std::abs(strip.keel.y) >= std::numeric_limits<real>::epsilon();
-    strip.SD = has_keel ? (girth - girth_to_keel(strip, joint)) / H : 0;
-    for (SectionPoint& p : strip.offsets) p = {p.y / H, p.z / H};
+    strip.SD = has_keel ? (girth - girth_to_keel(section, strip.keel, joint)) / H : 0;
+    for (SectionPoint& p : section) p = {p.y / H, p.z / H};
+    strip.offsets = std::move(section);
 }
 
 void warn(const Strip& strip, int number) {
     records::File& print = print_file();
     print.write("(A,I2,A)", " ** WARNING FROM GEOGEN FOR STRIP NO. ", number, " **");
-    switch (strip.cut) {
-        case SectionCut::no_panel:
+    switch (strip.fault) {
+        case StripFault::no_panel:
             print.write("(A,I2)", " ** No intersecting panels found for strip no.", number);
             break;
-        case SectionCut::one_panel:
+        case StripFault::one_panel:
             print.write("(A,I2)", " ** Only one intersecting panel found for strip no.", number);
             break;
-        case SectionCut::too_many:
+        case StripFault::too_many:
             print.write("(A,I2,2A,I2)", " ** Maximum number of line segments = ", int(most_pieces), " exceeded",
                         " for strip no.", number);
             break;
-        case SectionCut::illegal:
+        case StripFault::illegal:
             print.write("(A)", " ** Illegal element type found **");
             break;
-        case SectionCut::apart:
+        case StripFault::apart:
             print.write("(A)", " ** Panels are not connected **");
             break;
-        case SectionCut::good:
+        case StripFault::none:
             break;
     }
 }
 
-void print_offsets(const Strip& strip, int number) {
+void print_section(const Strip& strip, const std::vector<SectionPoint>& section, int number) {
     std::vector<real> y, z;
-    for (const SectionPoint& p : strip.offsets) {
+    for (const SectionPoint& p : section) {
         y.push_back(p.y);
         z.push_back(p.z);
     }
@@ -174,16 +174,16 @@ Status GEOGEN(const std::vector<HullPanel>& panels, RollingHull& hull) {
     for (Strip& strip : hull.strips) {
         ++number;
         std::vector<Piece> pieces;
-        strip.cut = cut_hull(panels, strip.x, joint, pieces);
-        if (strip.cut == SectionCut::good) strip.cut = join(std::move(pieces), joint, strip.offsets);
-        if (strip.cut != SectionCut::good) {
+        std::vector<SectionPoint> section;
+        strip.fault = cut_hull(panels, strip.x, joint, pieces);
+        if (strip.fault == StripFault::none) strip.fault = join(std::move(pieces), joint, section);
+        if (!strip.has_section()) {
             warn(strip, number);
-            strip.offsets.clear();
             status = {-1};
             continue;
         }
-        if (printed) print_offsets(strip, number);
-        measure(hull, joint, strip);
+        if (printed) print_section(strip, section, number);
+        measure(hull, std::move(section), joint, strip);
     }
     hull.bow = find_bow(panels, hull);
     return status;

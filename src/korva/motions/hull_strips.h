@@ -1,7 +1,7 @@
 // The hull cut into strips across its length, for the viscous roll damping of a ship: skin friction, eddies behind the
 // bilges, bilge keels.
 //
-// Lengths of a section are over H = L/2, those of the input in its units; z = 0 is still water.
+// What GEOGEN finds of a section is over H = L/2, all other lengths are in units of the input; z = 0 is still water.
 #pragma once
 
 #include <vector>
@@ -17,7 +17,7 @@ inline constexpr int unknown = 0, bow = 1, midship = 2, stern = 3, other = 4;
 }
 
 /// Why a strip has no section.
-enum class SectionCut { good = 0, no_panel = -3, one_panel = -4, too_many = -5, illegal = -6, apart = -7 };
+enum class StripFault { none, no_panel, one_panel, too_many, illegal, apart };
 
 struct SectionPoint {
     real y = 0, z = 0;
@@ -32,7 +32,7 @@ struct Strip {
     real keel_angle = 0;  ///< PHI, radians: from the keel to the line through its root and the middle of the waterline
 
     // The section, GEOGEN
-    SectionCut cut = SectionCut::good;
+    StripFault fault = StripFault::none;
     std::vector<SectionPoint> offsets;  ///< from the centreline up to the water, one side
     real beam = 0, draught = 0;         ///< largest beam, both sides
     real half_waterline = 0;
@@ -48,7 +48,10 @@ struct Strip {
     real DELTAD = 0;                     ///< length of bilge keel within the strip
 
     // Eddies at a roll amplitude, TANAKA
-    real EDDY = 0, RGB = 0;
+    real EDDY = 0;
+    real RGB = 0;  ///< from the centre of gravity to where they arise
+
+    bool has_section() const { return fault == StripFault::none; }
 };
 
 struct BilgeKeel {
@@ -62,7 +65,7 @@ struct RollingHull {
     real gravity = 0;    ///< g
     real zg = 0;         ///< centre of gravity above the water
     real volume = 0;     ///< displaced, over L^3
-    real viscosity = 0;  ///< m2/s
+    real viscosity = 0;  ///< kinematic
     bool laminar = false;
     bool x_aft = false;  ///< x grows towards the stern
     real bow = 0;        ///< x of the bow at the water
@@ -73,7 +76,7 @@ struct RollingHull {
     real half_length() const { return length / 2; }  ///< H
 };
 
-/// One panel of the whole hull, metres.
+/// One panel of the whole hull.
 using HullPanel = std::array<Vec3, 4>;
 
 /// Cuts the panels at each strip, and finds the bow. -1: some strips have no section; messages tell why.

@@ -26,7 +26,7 @@ RollDamping FRCEDD(const RollingHull& hull, real amplitude, real omega) {
     const real E = 0.05305164f * omega;  // w / (6 pi), for each radian
     RollDamping sum;
     for (const Strip& strip : hull.strips) {
-        if (strip.cut != SectionCut::good) continue;
+        if (!strip.has_section()) continue;
         const real fullness = strip.area / strip.beam / strip.draught;
         const real radius =
             ((0.887f + 0.145f * fullness) * (1.7f * strip.draught + fullness * strip.beam) + 2 * hull.zg / H) *
@@ -70,7 +70,7 @@ real BKDAMP(const RollingHull& hull, real amplitude, real omega) {
     const real period = 6.28318f * std::sqrt(L / hull.gravity) / omega;
     real sum = 0;
     for (const Strip& strip : hull.strips) {
-        if (strip.cut != SectionCut::good || strip.DELTAD == 0 || strip.RKD == 0) continue;
+        if (!strip.has_section() || strip.DELTAD == 0 || strip.RKD == 0) continue;
         const bool has_waterline = std::abs(strip.half_waterline) >= 1e-6f;
         const real half_beam = has_waterline ? strip.beam * H / 2 : 0;
         const real depth = std::abs(strip.draught * H + hull.zg), radius = strip.bilge_radius, arm = strip.RKD;

@@ -15,7 +15,7 @@ namespace {
 bool none(real length) { return std::abs(length) < 1e-6f; }
 
 int classify(const RollingHull& hull, const Strip& strip, bool last) {
-    if (strip.cut != SectionCut::good) return section_type::other;
+    if (!strip.has_section()) return section_type::other;
     const real beam = strip.half_waterline * hull.length, from_bow = std::abs(hull.bow - strip.x);
     if (from_bow < hull.length / 4)
         return beam <= 1e-6f || strip.BOG / beam > 1.2f ? section_type::bow : section_type::other;
@@ -47,7 +47,7 @@ void BILITS(RollingHull& hull) {
         strip.SCOF = box > 0 ? strip.area * H * H / box : 0;
         strip.computed_type = strip.SECT == section_type::unknown;
         if (strip.computed_type) strip.SECT = classify(hull, strip, &strip == &hull.strips.back());
-        if (hull.keel.given && strip.cut == SectionCut::good) place_keel(hull, strip);
+        if (hull.keel.given && strip.has_section()) place_keel(hull, strip);
     }
 }
 
@@ -204,7 +204,7 @@ void TANAKA(real amplitude, RollingHull& hull) {
     for (Strip& strip : hull.strips) {
         ++number;
         strip.EDDY = strip.RGB = 0;
-        if (strip.cut != SectionCut::good || strip.SECT == section_type::other) continue;
+        if (!strip.has_section() || strip.SECT == section_type::other) continue;
         const Extent section = extent_of(strip, hull.half_length());
         if (strip.SECT == section_type::stern)
             stern_eddies(hull, section, number, strip);
