@@ -13,6 +13,8 @@ namespace {
 
 constexpr int most_passes = 50;
 constexpr real not_yet = 1.0e6f;
+constexpr real per_significant = 0.39894226f;  // sqrt(8/pi) / 4: a significant value is 4 s
+constexpr real square_degrees = 3282.806f;     // (180/pi)^2: the coefficient is for degrees/s
 
 /// Roll about which the damping is linearised, by wave, then heading; rotations times L.
 std::vector<cplx> kept_roll;
@@ -77,9 +79,9 @@ Status linearise(const RollBody& b, int heading) {
     if (Status s = significant_velocity(b, heading, roll, significant); !s.done()) return s;
 
     const real g = b.environment.gravity, L = b.length;
-    RDQCOM.BEQRD[heading] = RDQCOM.CQACT * 0.39894226f * significant;
+    RDQCOM.BEQRD[heading] = RDQCOM.CQACT * per_significant * significant;
     RDQCOM.BNDRD[heading] =
-        3282.806f * RDQCOM.BEQRD[heading] / (b.environment.density * L * std::sqrt(g * L) * b.volume);
+        square_degrees * RDQCOM.BEQRD[heading] / (b.environment.density * L * std::sqrt(g * L) * b.volume);
     RDQCOM.LCNVRD[heading] = settled(heading, significant, AR3COM(Vector::drag_limits)[drag_limit::tolerance], change);
     if (!RDQCOM.LCNVRD[heading] || change == 0) std::ranges::copy(roll, kept);
     return {};

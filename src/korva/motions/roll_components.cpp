@@ -24,14 +24,16 @@ real cube(real x) { return x * x * x; }
 RollDamping FRCEDD(const RollingHull& hull, real amplitude, real omega) {
     const real H = hull.half_length(), volume = relative_volume(hull), viscosity = relative_viscosity(hull);
     const real E = 0.05305164f * omega;  // w / (6 pi), for each radian
+    constexpr real one_over_pi = 0.31830984f;
     RollDamping sum;
     for (const Strip& strip : hull.strips) {
         if (!strip.has_section()) continue;
         const real fullness = strip.area / strip.beam / strip.draught;
         const real radius =
             ((0.887f + 0.145f * fullness) * (1.7f * strip.draught + fullness * strip.beam) + 2 * hull.zg / H) *
-            0.31830984f;
-        // The Reynolds number grows with the square of the amplitude: laminar friction is the same for all of them.
+            one_over_pi;
+        // The Reynolds number at a roll of one radian, 3.22 r^2 / (T nu), is 3.22 / (8 pi) r^2 w / nu with r over H. It
+        // grows with the square of the amplitude: laminar friction is the same for all of them.
         const real reynolds = 0.12811972f * radius * radius * omega / viscosity;
         real friction = 1.328f / std::sqrt(reynolds);
         if (!hull.laminar && amplitude > 0)
@@ -48,7 +50,7 @@ namespace {
 real hull_pressure(const RollingHull& hull, const Strip& strip, real half_beam, real depth) {
     const real draught = strip.draught * hull.half_length(), r = strip.bilge_radius / draught;
     const real Cp = 1.34f * std::sin(3.14159f * r / 3.6f) / (1 + 0.162f * std::sin(3.14159f * (r - 0.9f) / 1.8f));
-    const real slope = std::tan(0.7853975f), sine = std::sin(0.7853975f);
+    const real slope = std::tan(0.7853975f), sine = std::sin(0.7853975f);  // of 45 degrees
     const real P1 = (slope * half_beam - depth) * sine, P2 = depth - draught / 3;
     const real P3 = 0.88f * ((depth - draught) - 0.54f * (half_beam - draught * slope));
     const real girth = strip.SD * hull.half_length();

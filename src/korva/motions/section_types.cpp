@@ -55,6 +55,8 @@ void BILITS(RollingHull& hull) {
 
 namespace {
 
+// Angles are in radians: 0.0873, 0.1745, 0.2618, 0.3491 and 0.5235 are 5, 10, 15, 20 and 30 degrees.
+
 struct Point {
     real x, y;
 };
@@ -178,7 +180,8 @@ real with_flare(const Strip& strip, const Extent& section, real radius, real edd
 
 void midship_eddies(const RollingHull& hull, const Extent& section, real amplitude, Strip& strip) {
     const real depth = section.bottom - hull.zg, radius = strip.bilge_radius;
-    strip.RGB = std::hypot(section.width, depth) - 0.41421354f * radius;
+    constexpr real rounded = 0.41421354f;  // sqrt(2) - 1: from the corner to a round bilge of radius 1
+    strip.RGB = std::hypot(section.width, depth) - rounded * radius;
     const real sharp = look_up(midship_table(amplitude), 2 * section.width / std::abs(depth));
     const real eddies = sharp * std::exp(-radius_exponent(amplitude) * radius / -section.bottom);
     strip.EDDY = with_flare(strip, section, radius, eddies);

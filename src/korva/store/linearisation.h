@@ -54,7 +54,7 @@ inline LinearisedDrag linearised_drag;
 struct RollLinearisation {
     real CQIN = 0;             ///< the coefficient of the input
     real CQACT = 0;            ///< the same, dimensional
-    std::vector<real> BEQRD;   ///< equivalent linear damping of each heading, dimensional
+    std::vector<real> BEQRD;   ///< equivalent linear damping of each heading, dimensional, over (180/pi)^2
     std::vector<real> BNDRD;   ///< as the equations of motion add it
     std::vector<real> BPRVRD;  ///< of the last pass that had not converged
     std::vector<bool> LCNVRD;  ///< whether a heading has converged
