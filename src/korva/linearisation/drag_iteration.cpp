@@ -42,10 +42,10 @@ Status read_seas(DragIteration& i) {
         HeadingSea found;
         if (Status s = read_sea(heading, found); !s.done()) return error_from(caller, "PGHYD (read SPCDAT)", s);
         if (i.sea.regular) {
-            if (found.pairs.empty()) return frame::refused({"MSLAD2: No wave heights found"});
+            if (found.regular_waves.empty()) return frame::refused({"MSLAD2: No wave heights found"});
             for (int wave = 0; wave < i.waves(); ++wave)
                 i.sea.heights[i.at(wave, heading)] =
-                    linearising_height(found.pairs, two_pi / i.environment.frequencies[wave]);
+                    linearising_height(found.regular_waves, two_pi / i.environment.frequencies[wave]);
             continue;
         }
         SpectralWeights& weights = i.sea.spectra.emplace_back();

@@ -15,12 +15,15 @@ namespace korva {
 
 namespace {
 
-Status read_pairs(std::span<const real> words, std::vector<WavePair>& pairs) {
-    const int count = datamanager::whole(words[sea::height]);
+Status read_regular_waves(std::span<const real> words, std::vector<RegularWave>& waves) {
+    const int count = datamanager::whole(words[sea::regular_waves]);
     if (count < 1) return frame::refused({"MSLAD2: No wave heights found"});
-    if (count > most_wave_pairs) return frame::refused({"MSLAD2: Too many wave heights, NPAIR = $$$$"}, {count});
-    for (int i = 0; i < count; ++i) pairs.push_back({words[sea::pairs + 2 * i], words[sea::pairs + 2 * i + 1]});
-    std::ranges::stable_sort(pairs, {}, &WavePair::period);
+    if (count > most_regular_waves) return frame::refused({"MSLAD2: Too many wave heights, NPAIR = $$$$"}, {count});
+    for (int i = 0; i < count; ++i) {
+        const int at = sea::first_regular_wave + 2 * i;
+        waves.push_back({.period = words[at], .height = words[at + 1]});
+    }
+    std::ranges::stable_sort(waves, {}, &RegularWave::period);
     return {};
 }
 
@@ -62,18 +65,18 @@ Status read_sea(int heading, HeadingSea& found) {
     found = {};
     found.kind = Sea(datamanager::whole(words[sea::kind]));
     found.weight = words[sea::weight];
-    if (found.kind == Sea::regular) return read_pairs(words, found.pairs);
+    if (found.kind == Sea::regular) return read_regular_waves(words, found.regular_waves);
     found.spectrum = spectrum(found.kind, words);
     return {};
 }
 
-real linearising_height(std::span<const WavePair> pairs, real period) {
+real linearising_height(std::span<const RegularWave> given, real period) {
     constexpr real rounding = 1.0e-5f;
-    const WavePair &first = pairs.front(), &last = pairs.back();
+    const RegularWave &first = given.front(), &last = given.back();
     if (period < first.period) return first.height * period / first.period;
     if (period >= last.period) return period <= last.period * (1 + rounding) ? last.height : 0;
-    const auto above = std::ranges::upper_bound(pairs, period, {}, &WavePair::period);
-    const WavePair &a = above[-1], &b = *above;
+    const auto above = std::ranges::upper_bound(given, period, {}, &RegularWave::period);
+    const RegularWave &a = above[-1], &b = *above;
     return a.height + (period - a.period) * (b.height - a.height) / (b.period - a.period);
 }
 

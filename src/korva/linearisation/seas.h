@@ -19,7 +19,7 @@
 
 namespace korva {
 
-struct WavePair {
+struct RegularWave {
     real period = 0, height = 0;
 };
 
@@ -28,16 +28,16 @@ inline constexpr numerics::SpectrumType no_spectrum{};
 
 struct HeadingSea {
     Sea kind{};
-    real weight = 0;              ///< of the heading in a short-crested sea; 1 for a long-crested one
-    std::vector<WavePair> pairs;  ///< of regular waves, by period
-    numerics::WaveSpectrum spectrum{.type = no_spectrum};  ///< of all others
+    real weight = 0;                         ///< of the heading in a short-crested sea; 1 for a long-crested one
+    std::vector<RegularWave> regular_waves;  ///< by period
+    numerics::WaveSpectrum spectrum{.type = no_spectrum};  ///< of all other seas
 };
 /// Headings count from 0. The store reports a record that it hasn't.
 Status read_sea(int heading, HeadingSea& sea);
 
-/// Height of the regular wave with a period: linear between the pairs, proportional to the period below the first and
+/// Height of the regular wave with a period: linear between those given, proportional to the period below the first and
 /// none above the last.
-real linearising_height(std::span<const WavePair> pairs, real period);
+real linearising_height(std::span<const RegularWave> given, real period);
 
 /// Places of the frequencies in ascending order; equal ones keep theirs.
 std::vector<int> by_frequency(std::span<const real> frequencies);

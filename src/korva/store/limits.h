@@ -8,7 +8,7 @@ inline constexpr int most_bodies = 15;
 inline constexpr int most_waves = 60;
 inline constexpr int most_headings = 36;
 inline constexpr int most_phase_angles = 14;
-inline constexpr int most_wave_pairs = 20;  ///< periods and heights of the regular waves in one heading
+inline constexpr int most_regular_waves = 20;  ///< in one heading, to linearise drag in
 
 inline constexpr int most_panels = 15000;         ///< of the modelled part of all bodies
 inline constexpr int most_surface_panels = 3000;  ///< on the free surface, of the modelled part

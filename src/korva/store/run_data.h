@@ -323,11 +323,12 @@ inline constexpr int given_segments = 4;  ///< as the input has it, before the p
 enum class Sea { regular = 0, two_peaks = 1, pierson_moskowitz = 2, jonswap = 3 };
 
 namespace sea {  // Record::seas
-inline constexpr int words = 4 + 2 * most_wave_pairs;
+inline constexpr int words = 4 + 2 * most_regular_waves;
 inline constexpr int heading = 0, weight = 1, kind = 2;
-inline constexpr int height = 3;  ///< significant wave height; of regular waves the number of pairs
-inline constexpr int pairs = 4;   ///< period and height of each regular wave
-inline constexpr int period = 4;  ///< of two peaks the peak period, else the zero-upcrossing period
+inline constexpr int regular_waves = 3;       ///< their number
+inline constexpr int first_regular_wave = 4;  ///< period and height of each
+inline constexpr int height = 3;              ///< of all other seas, significant
+inline constexpr int period = 4;              ///< of two peaks the peak period, else the zero-upcrossing period
 inline constexpr int gamma = 5, sigma_a = 6, sigma_b = 7, peak_period = 8;
 inline constexpr int given_period = 9, given_gamma = 10;  ///< as the input has them: a peak period is negative
 }  // namespace sea

@@ -18,7 +18,7 @@ void put_sea(int heading, std::initializer_list<real> from_weight) {
     ASSERT_TRUE(PGHYD(Put::rewrite, Record::seas, {heading}, words).done());
     set(Option::linearise_drag);
 }
-void put_pair(real period, real height) { put_sea(1, {1, 0, 1, period, height}); }
+void put_regular_wave(real period, real height) { put_sea(1, {1, 0, 1, period, height}); }
 void put_jonswap(int heading, real weight, real hs) { put_sea(heading, {weight, 3, hs, 7, 3.3f, 0.07f, 0.09f}); }
 
 std::vector<real> thirty_five_waves() {
@@ -33,7 +33,7 @@ TEST(DragFactor, FollowsTheHeightOfRegularWaves) {
     RunStore run;
     set_waves({});
     put_raft();
-    put_pair(7, 4);
+    put_regular_wave(7, 4);
     ASSERT_TRUE(FORMOR().done());
     ASSERT_TRUE(MSLADM().done());
     EXPECT_NEAR(c(first_tube), 0.6313f, 0.003f);
@@ -93,11 +93,11 @@ TEST(DragFactor, DampsATurningTubeAsItIsLoaded) {
     EXPECT_LT(norm(Vec6(d.load * (d.motion * Vec6{{0, 0, 0, 0, 1, 0}})) - Vec6{{0, 0, 0, 0, 1 / 3.0f, 0}}), 1.0e-6f);
 }
 
-TEST(LinearisingHeight, IsLinearBetweenThePairsAndEndsBehindThem) {
-    const WavePair pairs[] = {{4, 2}, {8, 6}};
+TEST(LinearisingHeight, IsLinearBetweenTheGivenWavesAndEndsBehindThem) {
+    const RegularWave given[] = {{4, 2}, {8, 6}};
     const std::pair<real, real> cases[] = {{2, 1}, {4, 2}, {5, 3}, {8, 6}, {8.00005f, 6}, {8.1f, 0}};
     for (const auto& [period, height] : cases)
-        EXPECT_NEAR(linearising_height(pairs, period), height, 1.0e-4f) << period;
+        EXPECT_NEAR(linearising_height(given, period), height, 1.0e-4f) << period;
 }
 
 // The iteration -------------------------------------------------------------------------------------------------------
@@ -117,7 +117,7 @@ TEST(DragIteration, SettlesInRegularWaves) {
     set_waves({});
     put_balanced_raft();
     float_members(restoring(0, 0.20475f, 0.20475f));
-    put_pair(7, 4);
+    put_regular_wave(7, 4);
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{0.1f, 0.1f, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(iterate(), 11);
@@ -170,7 +170,7 @@ TEST(DragIteration, EndsWithoutAgreement) {
             put_jonswap(1, 1, 4);
         } else {
             set_waves({});
-            put_pair(7, 4);
+            put_regular_wave(7, 4);
         }
         put_balanced_raft();
         float_members(restoring(0, 0.20475f, 0.20475f));
@@ -203,7 +203,7 @@ TEST(DragIteration, ReportsEachPass) {
         set_waves({.frequencies = {0.8f, 0.9f}});
         put_balanced_raft();
         float_members(restoring(0, 0.20475f, 0.20475f));
-        if (kind == 0) put_pair(7, 4);
+        if (kind == 0) put_regular_wave(7, 4);
         if (kind > 0) put_jonswap(1, kind == 1 ? 1 : 0.5f, 4);
         set(Option::dump);
         ASSERT_TRUE(INAR3C(Vector::drag_limits, {{5, 5, 20}}).done());
@@ -226,7 +226,7 @@ TEST(DragIteration, ReportsTheMotionsOfTheLastPass) {
     set_waves({.frequencies = {0.6f, 0.7f}});
     put_balanced_raft();
     float_members(restoring(0, 0.20475f, 0.20475f));
-    put_pair(12, 14);
+    put_regular_wave(12, 14);
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{17, 17, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(iterate(), 5);

@@ -42,9 +42,10 @@ std::string fault_of(const SeaRecord& record, bool regular) {
     if ((kind == Sea::regular) != regular) return "REGULAR WAVES AND SPECTRA ARE MIXED.";
     if (regular) {
         if (use == SeaUse::roll) return "ROLL DAMPING NEEDS A SPECTRUM. REGULAR WAVES ARE FOR MEMBERS.";
-        const bool has_pairs = record[sea::height] >= 0.5f && record[sea::height] < most_wave_pairs + 0.5f;
-        if (!has_pairs) return "1 TO" + number(most_wave_pairs, 3) + " PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
-        const auto pairs = std::span(record).subspan(sea::pairs, 2 * whole(record[sea::height]));
+        const real waves = record[sea::regular_waves];
+        const bool has_waves = waves >= 0.5f && waves < most_regular_waves + 0.5f;
+        if (!has_waves) return "1 TO" + number(most_regular_waves, 3) + " PAIRS OF WAVE PERIOD AND HEIGHT ARE NEEDED.";
+        const auto pairs = std::span(record).subspan(sea::first_regular_wave, 2 * whole(waves));
         return std::ranges::min(pairs) < 0 ? "PERIODS AND HEIGHTS OF REGULAR WAVES CAN NOT BE NEGATIVE." : "";
     }
     if (kind < Sea::two_peaks || kind > Sea::jonswap) return "THE TYPE OF SPECTRUM IS NOT KNOWN.";
@@ -90,8 +91,10 @@ void print_regular_waves(const SeaRecord& record) {
     title("REGULAR WAVE DRAG LINEARISATION:");
     title("Wave period and linearising wave height:");
     title("Twave     Hlin");
-    for (int i = 0; i < whole(record[sea::height]); ++i)
-        print_file().write("(1X,F6.2,2X,F8.2)", record[sea::pairs + 2 * i], record[sea::pairs + 2 * i + 1]);
+    for (int i = 0; i < whole(record[sea::regular_waves]); ++i) {
+        const int at = sea::first_regular_wave + 2 * i;
+        print_file().write("(1X,F6.2,2X,F8.2)", record[at], record[at + 1]);
+    }
 }
 
 void print_spreading(const std::vector<SeaRecord>& seas) {
