@@ -31,7 +31,7 @@ struct Exact {
     }
     /// Takes from a complete pair what its code leaves out.
     void leave_out(int code, double X, double Y1, double Y2) {
-        const int mode = code % 4;
+        const int mode = code & green::mode_mask;
         if (mode != green::complete) add_source(-1, X, Y1 - Y2, 1, -1);
         if (mode >= green::wave_part) add_source(-1, X, Y1 + Y2, 1, 1);
         if (mode != green::no_logarithm) return;

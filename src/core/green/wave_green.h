@@ -14,18 +14,9 @@
 #include "base/matrix.h"
 #include "base/status.h"
 #include "core/green/green_depth.h"
+#include "core/green/pair_codes.h"
 
 namespace core {
-
-/// What a value leaves out because the caller integrates it exactly. A pair has one octal digit: one of the first four,
-/// plus `no_bottom_image`.
-namespace green {
-inline constexpr std::uint8_t complete = 0;         ///< 1/r, its free-surface image 1/r' and the wave part
-inline constexpr std::uint8_t no_direct = 1;        ///< without 1/r
-inline constexpr std::uint8_t wave_part = 2;        ///< without 1/r and 1/r'
-inline constexpr std::uint8_t no_logarithm = 3;     ///< the same plus 2 ln(Y + r'), Y = Y1 + Y2, which leaves it smooth
-inline constexpr std::uint8_t no_bottom_image = 4;  ///< in finite depth: without the image 1/r2 in the sea bed
-}  // namespace green
 
 /// Prepares `depth` for V = K * depth. Only a V outside 1e-5 ... 1e5 fails, and leaves `depth` as it was.
 Status HGRN98(real V, GreenDepth& depth);
@@ -45,7 +36,7 @@ struct GreenValues {
     explicit GreenValues(std::int64_t capacity, bool second_derivatives = false);
 };
 
-/// The pairs to evaluate: arrays of one length, `code` with the digit of each pair.
+/// The pairs to evaluate: arrays of one length, `code` with the digit of each pair (pair_codes.h).
 struct GreenPairs {
     std::span<const real> X, Y1, Y2;
     std::span<const std::uint8_t> code;

@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <type_traits>
 
+#include "core/green/pair_codes.h"
 #include "core/green/wave_green_lists.h"
 #include "core/green/wide_lanes.h"
 
@@ -229,19 +230,19 @@ struct Group {
           Y1(load(list.Y1 + i)),
           Y2(load(list.Y2 + i)),
           code(load(list.code + i)),
-          mode(code & 3) {}
+          mode(code & green::mode_mask) {}
 };
 
 // Flattened, so that what a pair doesn't ask for is never computed: `count` is 4 without second derivatives, else 8.
 template <int count, class Slope>
 [[gnu::flatten]] inline void deep_water(const GreenLists& list, std::int64_t i, const Group& g) {
-    const Ints no_log = g.mode == 3;
+    const Ints no_log = g.mode == green::no_logarithm;
     const Place p(g.X, g.Y1 + g.Y2);
     const Surface s = surface_part(p, no_log);
     const Slope Y1 = to<Slope>(g.Y1), Y2 = to<Slope>(g.Y2), inverse = inverse_distance(g.X, Y1 + Y2);
     Values<Slope> v = surface_values(p, s, no_log, inverse);
-    add_source(v, g.X, Y1 + Y2, keep(g.mode <= 1, inverse), 1, 1);
-    add_source(v, g.X, Y1 - Y2, keep(g.mode == 0, inverse_distance(g.X, Y1 - Y2)), 1, -1);
+    add_source(v, g.X, Y1 + Y2, keep(g.mode < green::wave_part, inverse), 1, 1);
+    add_source(v, g.X, Y1 - Y2, keep(g.mode == green::complete, inverse_distance(g.X, Y1 - Y2)), 1, -1);
     store_values<count>(list.real, i, v);
     store_values<count>(list.imaginary, i,
                         Values<Lanes>{-s.wave, s.waveX, s.wave, s.wave, -s.waveX, -s.waveX, -s.wave, -s.wave});
@@ -370,7 +371,7 @@ inline Values<Slope> select(Ints mask, const Values<Slope>& a, const Values<Slop
 template <int count, class Slope>
 [[gnu::flatten]] inline void finite_depth(const GreenLists& list, const GreenDepth& depth, const Rest& rest,
                                           std::int64_t i, const Group& g) {
-    const Ints no_log = g.mode == 3;
+    const Ints no_log = g.mode == green::no_logarithm;
     const Place p(g.X, g.Y1 + g.Y2);
     const float a = depth.ratio;
 
@@ -413,9 +414,9 @@ template <int count, class Slope>
     const auto missing = [&](Ints wanted, Slope source) {
         return keep(near & wanted, source) - keep(~near & ~wanted, source);
     };
-    add_source(v, g.X, sum, missing(g.mode <= 1, inverse), 1, 1);
-    add_source(v, g.X, difference, missing(g.mode == 0, inverse_distance(g.X, difference)), 1, -1);
-    add_source(v, g.X, down, missing(g.code < 4, inverse_distance(g.X, down)), -1, -1);
+    add_source(v, g.X, sum, missing(g.mode < green::wave_part, inverse), 1, 1);
+    add_source(v, g.X, difference, missing(g.mode == green::complete, inverse_distance(g.X, difference)), 1, -1);
+    add_source(v, g.X, down, missing(g.code < green::no_bottom_image, inverse_distance(g.X, down)), -1, -1);
     store_values<count>(list.real, i, v);
 }
 
@@ -423,10 +424,10 @@ template <int count, class Slope>
 inline bool close(const Group& g, const GreenDepth& depth) {
     const float limit = depth.V > 0 ? closest * std::min(depth.V, 1.f) : closest;
     const Lanes X2 = g.X * g.X, d = g.Y1 - g.Y2;
-    Ints found = (g.mode == 0) & (X2 + d * d < limit);
+    Ints found = (g.mode == green::complete) & (X2 + d * d < limit);
     if (depth.V > 0) {
         const Lanes down = (depth.V - g.Y1) + (depth.V - g.Y2);
-        found |= (g.code < 4) & (X2 + down * down < limit);
+        found |= (g.code < green::no_bottom_image) & (X2 + down * down < limit);
     }
     return any(found);
 }

@@ -114,7 +114,8 @@ Sum eigenfunctions(double a, double C, double D, FreeSurface surface) {
 }  // namespace
 
 LimitGreen RNKSLT(real R, real Y1, real Y2, real H, std::uint8_t code, FreeSurface surface) {
-    const int mode = code & 3;
+    const int mode = code & green::mode_mask;
+    const bool direct = mode == green::complete, image = mode < green::wave_part;
     const bool deep = H <= 0, bottom = !deep && !(code & green::no_bottom_image);
     const double mirror = surface == FreeSurface::wall ? 1 : -1, h = deep ? 1 : H;
     const double a = R / h, C = (double(Y1) - Y2) / h, D = (double(Y1) + Y2) / h;
@@ -126,8 +127,8 @@ LimitGreen RNKSLT(real R, real Y1, real Y2, real H, std::uint8_t code, FreeSurfa
     else if (!deep)
         s = near_images(a, C, D, surface);
     const auto missing = [&](bool wanted) { return double(wanted) - double(series); };
-    if (missing(mode < 1) != 0) add_direct(s, a, C, missing(mode < 1));
-    if (missing(mode < 2) != 0) add_image(s, a, D, mirror * missing(mode < 2));
+    if (missing(direct) != 0) add_direct(s, a, C, missing(direct));
+    if (missing(image) != 0) add_image(s, a, D, mirror * missing(image));
     if (!deep && missing(bottom) != 0) add_image(s, a, D - 2, missing(bottom));
     return {real(s.G / h), real(s.da / (h * h)), real((s.dD + s.dC) / (h * h)), real((s.dD - s.dC) / (h * h))};
 }

@@ -95,7 +95,7 @@ void WaveTile::evaluate(const Tile& tile, int image, const SourcePoints& run, co
     // GRNVEC leaves out the logarithm of lengths times K, RANKIN has integrated that of plain lengths.
     const real constant = -2 * std::log(scale_);
     for (std::int64_t i = 0; i < pairs; ++i)
-        if ((code_[i] & 3) == green::no_logarithm) green_.G.re[i] += constant;
+        if ((code_[i] & green::mode_mask) == green::no_logarithm) green_.G.re[i] += constant;
 }
 
 void WaveTile::evaluate_limit(std::int64_t pairs) {
@@ -170,7 +170,7 @@ void WaveTile::turn_surface_image(const Tile& tile, int image, TileEntries& entr
     for (int r = 0; r < tile.borders; ++r) {
         for (int j = 0; j < tile.sources; ++j) {
             const std::int64_t at = r * tile_width + j, i = tile.border + r;
-            if ((code_[at] & 3) < green::wave_part) continue;
+            if ((code_[at] & green::mode_mask) < green::wave_part) continue;
             turn(entries.row, at, tile.source + j, i);
             turn(entries.column, at, i, tile.source + j);
         }
