@@ -24,10 +24,10 @@ struct PanelCheck {
 /// Tells what is wrong with panel `number`, counted from 1, by ERRMSG or what a program has in its place.
 void report(const PanelCheck& check, int number, void (*tell)(std::string_view text, int value));
 
-/// What the near-field tests measure a panel by.
+/// What a panel's `length` and `size2` are.
 enum class PanelSize {
-    diagonal,  ///< length = area / d, size2 = d^2, d the largest distance of two vertices
-    area,      ///< length = 1, size2 = area
+    diagonal,  ///< IDIAG = 1: area / d and d^2, d the largest distance of two vertices
+    area,      ///< else: 1 and the area
 };
 
 /// Finds frame, centroid, sides, moments and Gauss rule of a panel. All of `panel` is filled, also when it is rejected.
