@@ -177,12 +177,14 @@ SpectrumMeasures WAVESP(const WaveSpectrum& in, std::span<const real> omega, std
             pierson_moskowitz(0.3125 * squared(in.hs) / out.omega_p, 1.25, out.omega_p, omega, s);
             break;
         case SpectrumType::mean_period: {
+            // The mean frequency is w1 when the decay is B = gamma(3/4)^-4; then the amplitude is B hs^2 / (4 w1), and
+            // the peak stands at (4 B / 5)^(1/4) w1.
             const double w1 = 2 * pi / in.t;
             out.omega_p = real(0.77177143 * w1);
             pierson_moskowitz(0.11086766 * squared(in.hs) / w1, 0.44347063, w1, omega, s);
             break;
         }
-        case SpectrumType::wind_speed:
+        case SpectrumType::wind_speed:  // 0.0081 g^2 w^-5 exp(-0.74 (g / (wind w))^4)
             out.omega_p = 0.87716323f * in.g / in.wind;
             out.hs = 2 * 0.10462288f * in.wind * in.wind / in.g;
             out.alpha = 0.0081f;
