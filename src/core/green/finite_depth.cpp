@@ -3,8 +3,11 @@
 // With lengths over the depth h, r the horizontal distance, d and s the difference and the sum of both points' depths,
 // the real part of h G is g(r, d) + g(r, 2 - s). g is a sum over the modes of the depth:
 //     g(r, w) = -4 pi C0 V exp(-2 k0) Y0(k0 r) cosh(k0 w) + sum 2 V (1 + mu^2) / (V (1 + mu^2) - 1) K0(m r) cos(m w),
-// k0 tanh k0 = V, m tan m = -V, mu = m / V. It converges fast unless r is small. There g has singularities: the source
-// at w = 0, and at w = 2 its image in the surface with the wave of deep water. What remains without them,
+// k0 tanh k0 = V, m tan m = -V, mu = m / V, and C0 is the strength of the travelling wave,
+//     C0 = (k0^2 - V^2) exp(2 k0) / (4 V (k0^2 - V^2 + V)) = 1 / (4 V e + (1 - e)^2),  e = exp(-2 k0),
+// 1 in deep water, where the first form loses all its digits. The sum converges fast unless r is small. There g has
+// singularities: the source at w = 0, and at w = 2 its image in the surface with the wave of deep water. What remains
+// without them,
 //     P = g(r, d) - 1/r    and    Q = g(r, 2 - s) - 1/r2 - 1/r' - V F,
 // is smooth and satisfies Laplace's equation. So zonal harmonics that fit it at some distance hold down to r = 0.
 //
@@ -168,7 +171,8 @@ Matrix<double> smooth_sum(const Modes& modes, const Points& r, const Points& s) 
 }
 
 /// Fits sum u^m b^k, k up to degree[m], in all eight bands of r at once; b is the place in the band. `value` has the
-/// bands' points one after the other in its rows, those of `u` in its columns.
+/// bands' points one after the other in its rows, those of `u` in its columns. The degrees must be those in the
+/// kernel's add_tables.
 template <std::size_t powers, std::size_t terms>
 void fit_bands(const int (&degree)[powers], const Points& b, const Points& u, const Matrix<double>& value,
                float (&table)[terms][bands]) {
