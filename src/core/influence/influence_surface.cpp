@@ -94,12 +94,12 @@ SurfaceInfluence::SurfaceInfluence(const std::vector<Panel>& hull, const std::ve
 // What is near ------------------------------------------------------------------------------------------------------
 
 /// Sources on a panel of the hull, seen from a point of the surface: there 1/r and its image in the surface are one.
-bool SurfaceInfluence::integrate_hull(std::int64_t panel, const Vec3d& point, bool bottom, NearIntegrals& sum) const {
-    const PanelIntegrals g = GRNSCL(hull_[panel], point, {.log = true});
+bool SurfaceInfluence::integrate_hull(std::int64_t panel, const Vec3d& at, bool bottom, NearIntegrals& sum) const {
+    const PanelIntegrals g = GRNSCL(hull_[panel], at, {.log = true});
     sum.log = {real(g.log), real(g.log_gradient[0]), real(g.log_gradient[1])};
     Vec3d plain = 2 * Vec3d{{g.source, g.source_gradient[0], g.source_gradient[1]}};
     if (bottom) {
-        const PanelIntegrals image = GRNSCL(hull_[panel], {{point[0], point[1], -2 * double(depth_)}});
+        const PanelIntegrals image = GRNSCL(hull_[panel], {{at[0], at[1], -2 * double(depth_)}});
         plain += Vec3d{{image.source, image.source_gradient[0], image.source_gradient[1]}};
     }
     for (std::size_t c = 0; c < 3; ++c) sum.plain[c] = real(plain[int(c)]);
@@ -107,12 +107,11 @@ bool SurfaceInfluence::integrate_hull(std::int64_t panel, const Vec3d& point, bo
 }
 
 /// A panel, a line or a point of the surface, seen from a panel of the hull.
-bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& panel, bool bottom,
-                                         NearIntegrals& sum) const {
-    const Vec3d image{{panel[0], panel[1], -2 * double(depth_) - panel[2]}};
+bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& at, bool bottom, NearIntegrals& sum) const {
+    const Vec3d image{{at[0], at[1], -2 * double(depth_) - at[2]}};
     if (point < std::int64_t(surface_.panels.size())) {
         const Panel& element = surface_.panels[point];
-        const PanelIntegrals g = GRNSCL(element, {{panel[0], panel[1], std::abs(panel[2])}}, {.log = true});
+        const PanelIntegrals g = GRNSCL(element, {{at[0], at[1], std::abs(at[2])}}, {.log = true});
         Vec3d plain = 2 * Vec3d{{g.source, -g.source_gradient[0], -g.source_gradient[1]}};
         if (bottom) {
             const PanelIntegrals deep = GRNSCL(element, image);
@@ -125,14 +124,14 @@ bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& panel,
     const SurfacePoint& p = surface_.points[point];
     if (point >= surface_.areas)
         if (const SurfaceLine& line = surface_.lines[point - surface_.areas]; line.length() > 0) {
-            const LineIntegrals g = LINSRC(line, panel);
+            const LineIntegrals g = LINSRC(line, at);
             sum.plain[0] = real(2 * g.source + (bottom ? LINSRC(line, image).source : 0));
             sum.log[0] = real(g.log);
             return g.valid;
         }
-    const double x = p.x - panel[0], y = p.y - panel[1], w = p.weight;
+    const double x = p.x - at[0], y = p.y - at[1], w = p.weight;
     const auto inverse = [&](double z) { return 1 / std::sqrt(x * x + y * y + z * z); };
-    const double near = inverse(panel[2]), far = bottom ? inverse(image[2]) : 0, Z = std::abs(panel[2]);
+    const double near = inverse(at[2]), far = bottom ? inverse(image[2]) : 0, Z = std::abs(at[2]);
     const double slope = -w * (2 * near * near * near + far * far * far), log_slope = w * near / (1 / near + Z);
     sum.plain = {real(w * (2 * near + far)), real(x * slope), real(y * slope)};
     sum.log = {real(w * std::log(1 / near + Z)), real(x * log_slope), real(y * log_slope)};
@@ -142,14 +141,14 @@ bool SurfaceInfluence::integrate_surface(std::int64_t point, const Vec3d& panel,
 /// The same for a field point at the surface, which finds no limit there: the forcing jumps between panels, and in the
 /// annuli and on their rim it stands at points. It gets the value that what lies below it leads to. On the waterline
 /// there is none.
-bool SurfaceInfluence::integrate_surface_from_below(std::int64_t point, Vec3d panel, bool bottom, real step,
+bool SurfaceInfluence::integrate_surface_from_below(std::int64_t point, Vec3d at, bool bottom, real step,
                                                     NearIntegrals& sum) const {
-    if (point >= surface_.first_waterline() && !integrate_surface(point, panel, bottom, sum)) return false;
+    if (point >= surface_.first_waterline() && !integrate_surface(point, at, bottom, sum)) return false;
     sum = {};
     for (const real share : {3, -3, 1}) {
-        panel[2] -= step;
+        at[2] -= step;
         NearIntegrals below;
-        if (!integrate_surface(point, panel, bottom, below)) return false;
+        if (!integrate_surface(point, at, bottom, below)) return false;
         for (std::size_t c = 0; c < 3; ++c) {
             sum.plain[c] += share * below.plain[c];
             sum.log[c] += share * below.log[c];

@@ -86,10 +86,9 @@ private:
     class Work;
 
     Status integrate(Tile& tile, Ways ways) const;
-    bool integrate_hull(std::int64_t panel, const Vec3d& point, bool bottom, NearIntegrals& sum) const;
-    bool integrate_surface(std::int64_t point, const Vec3d& panel, bool bottom, NearIntegrals& sum) const;
-    bool integrate_surface_from_below(std::int64_t point, Vec3d panel, bool bottom, real step,
-                                      NearIntegrals& sum) const;
+    bool integrate_hull(std::int64_t panel, const Vec3d& at, bool bottom, NearIntegrals& sum) const;
+    bool integrate_surface(std::int64_t point, const Vec3d& at, bool bottom, NearIntegrals& sum) const;
+    bool integrate_surface_from_below(std::int64_t point, Vec3d at, bool bottom, real step, NearIntegrals& sum) const;
     real step_below(const Panel& panel) const;
     std::int64_t copies_in_place(const SurfacePoint& p) const;
 
