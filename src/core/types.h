@@ -134,7 +134,7 @@ struct SolverSettings {
     bool packed = false;  ///< ISOLVE was given as -1; the potential file tells it, the solver has one form of storage
     int block = 0;        ///< rows of a block, and of the last one
     int last_block = 0;
-    int vectors = 36;  ///< that the iterative solver keeps: one more than the sweeps that it may take
+    int max_sweeps = 35;  ///< of the iterative solver
 
     /// Method and number of blocks as files and messages have them: 0 iterative (-1 too), 1 direct, 2 and more that
     /// many blocks.

@@ -89,7 +89,7 @@ Status solve_by_iteration(LeftHandSides& lhs, int part, const SolveOptions& opti
     Sweeps sweeps(lhs, part);
     if (Status status = sweeps.prepare(options.keep, options.again); !status.done()) return status;
     if (b.cols == 0) return {};
-    return ITRCC(sweeps, lhs.settings().vectors, options.tolerance, b, reports);
+    return ITRCC(sweeps, lhs.settings().max_sweeps, options.tolerance, b, reports);
 }
 
 /// Solves all right-hand sides of a part together. A solution fails also when it isn't made of numbers: nobody behind

@@ -196,12 +196,11 @@ real largest(std::span<const cplx> values) {
 
 }  // namespace
 
-Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, std::span<SolutionReport> reports) {
+Status ITRCC(Sweeps& sweeps, int max_sweeps, real tolerance, MatrixView<cplx> b, std::span<SolutionReport> reports) {
     const std::int64_t n = b.rows;
-    const int last = vectors - 1;
     Search search;
     Matrix<cplx> residual, r, y;
-    if (!search.allocate(n, b.cols, last) || !residual.try_resize(n, b.cols) || !r.try_resize(n, b.cols) ||
+    if (!search.allocate(n, b.cols, max_sweeps) || !residual.try_resize(n, b.cols) || !r.try_resize(n, b.cols) ||
         !y.try_resize(n, b.cols))
         return failure(" RAM too small. Allocation error in SOLVE ");
 
@@ -239,7 +238,7 @@ Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, st
             }
             search.step(c, k + 1, b.col(c), rest);
             if (largest(rest) < tolerance * size[c]) continue;
-            if (k + 1 == last)
+            if (k + 1 == max_sweeps)
                 ERRMSG(doubt::iteration.text);
             else
                 going_on.push_back(c);

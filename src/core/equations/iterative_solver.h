@@ -44,9 +44,9 @@ private:
     Array<int> pivots_;
 };
 
-/// Solves for all columns of `b`, which become the solutions, in fewer than `vectors` sweeps, until no residual is above
+/// Solves for all columns of `b`, which become the solutions, in up to `max_sweeps` sweeps, until no residual is above
 /// `tolerance` times the largest value of its right-hand side, whatever units that has. Status -1: no memory;
 /// what else fails is in the reports. A solution that is not within the tolerance by then is kept, with a message.
-Status ITRCC(Sweeps& sweeps, int vectors, real tolerance, MatrixView<cplx> b, std::span<SolutionReport> reports);
+Status ITRCC(Sweeps& sweeps, int max_sweeps, real tolerance, MatrixView<cplx> b, std::span<SolutionReport> reports);
 
 }  // namespace core
