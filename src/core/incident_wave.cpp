@@ -72,8 +72,8 @@ Dispersion DEPFAC(real k, real depth) {
 }
 
 real EXPFN2(real V) {
-    double u =
-        std::max<double>(V, std::sqrt(std::max(V, real(0))));  // in short and in long waves; Newton's method then
+    // Newton's method from u = V, which short waves have, or u^2 = V, which long ones have.
+    double u = std::max<double>(V, std::sqrt(std::max(V, real(0))));
     for (double step = u; u > 0 && std::abs(step) > 1e-9 * u;) {
         const double t = std::tanh(u);
         step = (u * t - V) / (t + u * (1 - t * t));

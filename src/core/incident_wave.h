@@ -1,7 +1,8 @@
 // The linear incident wave: potential and velocity at a point, and its factors over the depth.
 //
 // The spatial factor is Z(z) exp(-i k (x cos b + y sin b)), Z = cosh k(z + h) / cosh kh; with exp(+i w t) the wave
-// travels towards b. It comes split into four parts by parity, whose sum is the whole:
+// travels towards b. The potential of a wave of amplitude A is i g A / w times it. It comes split into four parts by
+// parity, whose sum is the whole:
 //     0 even in x and y, 1 odd in x, 2 odd in both, 3 odd in y.
 // k is the wave number at this depth (Wave::k0), not w^2 / g.
 #pragma once
@@ -43,15 +44,15 @@ struct IncidentWave {
     std::array<Vec3c, 4> gradient;
 };
 
-/// Incident potential of unit amplitude factor at `p` and its gradient, by part.
+/// The spatial factor at `p` and its gradient, by part.
 IncidentWave INCWAV(const Wave& wave, const Heading& heading, const Vec3& p);
 
 struct IncidentVelocity {
-    std::array<cplx, 4> phi, normal;                  ///< potential, and its derivative along the normal
+    std::array<cplx, 4> phi, normal;                  ///< spatial factor, and its derivative along the normal
     std::array<cplx, 4> phi_heading, normal_heading;  ///< both differentiated with respect to the heading (radians)
 };
 
-/// Incident potential and normal velocity at `p` on a surface with unit normal `n`, and how they change with the
+/// The spatial factor and its normal derivative at `p` on a surface with unit normal `n`, and how they change with the
 /// heading.
 IncidentVelocity INCVEL(const Wave& wave, const Heading& heading, const Vec3& p, const Vec3& n);
 
