@@ -10,8 +10,10 @@ namespace {
 
 using Pair = SecondOrderControl::Pair;
 
-/// IXSUM or IXDIF.
-int index(const std::vector<Pair>& pairs, bool all) { return all ? 2 : pairs.empty() ? 0 : 1; }
+/// IXSUM and IXDIF: which pairs there are.
+enum Choice { none = 0, listed = 1, all_of_them = 2 };
+
+int choice_of(const std::vector<Pair>& pairs, bool all) { return all ? all_of_them : pairs.empty() ? none : listed; }
 
 void write_pairs(records::File& file, const std::vector<SecondOrderControl::Pair>& pairs) {
     if (pairs.empty()) return;
@@ -91,13 +93,12 @@ void write_second_order_control(records::File& file, const SecondOrderControl& c
         file.write(body.irad, body.idiff);
         file.write(body.modes);
     }
-    file.write(index(c.sum, c.all_sums), index(c.difference, c.all_differences));
+    file.write(choice_of(c.sum, c.all_sums), choice_of(c.difference, c.all_differences));
     if (!c.all_sums) write_pairs(file, c.sum);
     if (!c.all_differences) write_pairs(file, c.difference);
 }
 
 Status read_second_order_control(records::File& file, int waves, int headings, SecondOrderControl& control) {
-    constexpr int listed = 1, all_of_them = 2;
     if (!file.line(control.title)) return failure("Unable to read the header of .PT2 file");
     control.title.resize(std::min<std::size_t>(control.title.size(), 72));
     for (std::size_t b = 0; b < control.bodies.size(); ++b)
@@ -115,7 +116,7 @@ Status read_second_order_control(records::File& file, int waves, int headings, S
     Status status = take(sum, of_sums, 0, control.sum);
     if (status.done()) status = take(difference, of_differences, control.sum.size(), control.difference);
     if (!status.done()) return status;
-    const auto legal = [](int choice) { return choice >= 0 && choice <= all_of_them; };
+    const auto legal = [](int choice) { return choice >= none && choice <= all_of_them; };
     return legal(sum) && legal(difference) ? Status{} : failure("Value of IXSUM or IXDIF is illegal");
 }
 
