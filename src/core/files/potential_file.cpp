@@ -291,8 +291,10 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
     auto fits = [&](std::int64_t count, std::uint64_t each_takes) {
         return count >= 0 && std::uint64_t(count) <= words / each_takes;
     };
-    constexpr std::uint64_t panel_words = 39;
-    return fits(n.panels, panel_words) && fits(n.surface_panels, 1) && fits(n.bodies, 15) && n.bodies > 0 &&
+    // Numbers in the file for each panel: centre 3, axes 9, vertices 8, sides 4, moments 13, `length` and `size2`; and
+    // for each body: length, panels 2, extra modes, place 4, volume 3, centre of buoyancy 3, sides in the waterline.
+    constexpr std::uint64_t panel_words = 39, body_words = 15;
+    return fits(n.panels, panel_words) && fits(n.surface_panels, 1) && fits(n.bodies, body_words) && n.bodies > 0 &&
            fits(n.periods, 2) && fits(n.headings, 3) && n.modes > 0 && fits(n.modes, std::uint64_t(n.modes)) &&
            fits(n.panels, std::uint64_t(n.modes)) && n.solutions >= 0 && n.solutions <= n.modes;
 }
