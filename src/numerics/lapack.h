@@ -28,8 +28,6 @@ void cgetrs_(const char* trans, const int* n, const int* nrhs, const cplx* a, co
              const int* ldb, int* info, std::size_t = 1);
 void zgetrs_(const char* trans, const int* n, const int* nrhs, const std::complex<double>* a, const int* lda,
              const int* ipiv, std::complex<double>* b, const int* ldb, int* info, std::size_t = 1);
-void ctrtrs_(const char* uplo, const char* trans, const char* diag, const int* n, const int* nrhs, const cplx* a,
-             const int* lda, cplx* b, const int* ldb, int* info, std::size_t = 1, std::size_t = 1, std::size_t = 1);
 void dpotrf_(const char* uplo, const int* n, double* a, const int* lda, int* info, std::size_t = 1);
 void dpotri_(const char* uplo, const int* n, double* a, const int* lda, int* info, std::size_t = 1);
 void dgels_(const char* trans, const int* m, const int* n, const int* nrhs, double* a, const int* lda, double* b,

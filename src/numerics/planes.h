@@ -20,7 +20,7 @@ struct PlaneCrossing {
 PlaneCrossing PLNCHK(const Vec3& normal, real level, const Vec3& p1, const Vec3& p2, real level_tolerance,
                      real cosine_tolerance);
 
-/// A symmetry plane by a point and a normal towards the side that is kept.
+/// A plane of symmetry or the cut of a section: a point, and a normal towards the side that is kept.
 struct SymmetryPlane {
     Vec3 point, normal;
 };

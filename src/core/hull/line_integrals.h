@@ -10,7 +10,6 @@ struct SurfaceLine {
     Vec3 from, to;
 
     real length() const { return norm(to - from); }
-    Vec3 middle() const { return 0.5f * (from + to); }
 };
 
 /// Integrals over a line of unit density. r is the distance of the field point, Z how far it is from the surface.
