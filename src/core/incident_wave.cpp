@@ -20,18 +20,22 @@ Depth depth_factor(real z, real h, real k) {
     return {(down + up) / sum, (down - up) / sum};
 }
 
+/// The gradient of each part, from the slopes along the axes.
+std::array<Vec3c, 4> by_part(const WaveParts& x, const WaveParts& y, const WaveParts& z) {
+    const std::array<cplx, 4> slope[] = {x.values(), y.values(), z.values()};
+    std::array<Vec3c, 4> gradient;
+    for (std::size_t part = 0; part < 4; ++part) gradient[part] = {{slope[0][part], slope[1][part], slope[2][part]}};
+    return gradient;
+}
+
 }  // namespace
 
 IncidentWave INCWAV(const Wave& wave, const Heading& heading, const Vec3& p) {
     const real k = wave.k0, kx = k * heading.cosine, ky = k * heading.sine;
     const Depth z = depth_factor(p[2], wave.depth, k);
     const WaveParts value = wave_parts(z.c, kx * p[0], ky * p[1]);
-    const std::array<cplx, 4> gradient[] = {change(value, kx, 0, 0).values(), change(value, 0, ky, 0).values(),
-                                            change(value, 0, 0, k * z.s / z.c).values()};
-    IncidentWave w{value.values(), {}};
-    for (std::size_t j = 0; j < 4; ++j)
-        for (int i = 0; i < 3; ++i) w.gradient[j][i] = gradient[i][j];
-    return w;
+    return {value.values(),
+            by_part(change(value, kx, 0, 0), change(value, 0, ky, 0), change(value, 0, 0, k * z.s / z.c))};
 }
 
 SurfaceWave::SurfaceWave(const Wave& wave, const Vec3& p, const Vec3& n) {
@@ -60,9 +64,9 @@ IncidentDerivatives INCDER(const Wave& wave, const Heading& heading, const Vec3&
             turned.values(),
             with_K(w).values(),
             turned_K.values(),
-            {change(w, k * c, 0, 0).values(), change(w, 0, k * s, 0).values(), change(w, 0, 0, up).values()},
-            {(change(turned, k * c, 0, 0) + change(w, -k * s, 0, 0)).values(),
-             (change(turned, 0, k * s, 0) + change(w, 0, k * c, 0)).values(), change(turned, 0, 0, up).values()}};
+            by_part(change(w, k * c, 0, 0), change(w, 0, k * s, 0), change(w, 0, 0, up)),
+            by_part(change(turned, k * c, 0, 0) + change(w, -k * s, 0, 0),
+                    change(turned, 0, k * s, 0) + change(w, 0, k * c, 0), change(turned, 0, 0, up))};
 }
 
 Dispersion DEPFAC(real k, real depth) {

@@ -59,7 +59,7 @@ IncidentVelocity INCVEL(const Wave& wave, const Heading& heading, const Vec3& p,
 /// The incident wave with its derivatives, each by part. K is the wave number of deep water, at a fixed depth.
 struct IncidentDerivatives {
     std::array<cplx, 4> phi, phi_heading, phi_K, phi_heading_K;
-    std::array<std::array<cplx, 4>, 3> gradient, gradient_heading;  ///< x, y and z
+    std::array<Vec3c, 4> gradient, gradient_heading;
 };
 IncidentDerivatives INCDER(const Wave& wave, const Heading& heading, const Vec3& p);
 

@@ -18,8 +18,8 @@ void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodS
             const Vec3 normal = run.panels[j].normal();
             for (std::size_t k = 0; k < run.plan.parts.size(); ++k) {
                 const auto i = std::int64_t(j), c = std::int64_t(h + k * run.headings.size());
-                const auto sum = [&](const std::array<cplx, 4>& values) {
-                    cplx total;
+                const auto sum = [&]<class T>(const std::array<T, 4>& values) {
+                    T total;
                     for (const int component : run.plan.parts[k].components)
                         total += values[component - 1];
                     return total;
@@ -29,12 +29,11 @@ void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodS
                 drift.diffraction.K(i, c) = four_pi * sum(at.phi_K);
                 drift.turned_K(i, c) = four_pi * sum(at.phi_heading_K);
                 period.diffraction.source(i, c) = drift.turned.source(i, c) = 0;
-                for (std::size_t x = 0; x < 3; ++x) {
-                    const auto to = 3 * c + std::int64_t(x);
-                    const cplx v = sum(at.gradient[x]), turned = sum(at.gradient_heading[x]);
-                    period.diffraction.velocity(i, to) = v, drift.turned.velocity(i, to) = turned;
-                    period.diffraction.source(i, c) -= normal[int(x)] * v;
-                    drift.turned.source(i, c) -= normal[int(x)] * turned;
+                const Vec3c v = sum(at.gradient), turned = sum(at.gradient_heading);
+                for (int x = 0; x < 3; ++x) {
+                    period.diffraction.velocity(i, 3 * c + x) = v[x], drift.turned.velocity(i, 3 * c + x) = turned[x];
+                    period.diffraction.source(i, c) -= normal[x] * v[x];
+                    drift.turned.source(i, c) -= normal[x] * turned[x];
                 }
             }
         }

@@ -109,8 +109,7 @@ void set_incident(const MovingResponse& r, std::span<const Vec3> points, core::P
                     const auto row = std::int64_t(p), c = std::int64_t(h + l * model.headings.size());
                     at.diffraction.potential(row, c) += four_pi * wave.phi[k];
                     at.drift.turned.potential(row, c) += four_pi * wave.phi_heading[k];
-                    for (std::size_t x = 0; x < 3; ++x)
-                        at.diffraction.velocity(row, 3 * c + std::int64_t(x)) += wave.gradient[x][k];
+                    for (int x = 0; x < 3; ++x) at.diffraction.velocity(row, 3 * c + x) += wave.gradient[k][x];
                 }
         }
 }
