@@ -44,10 +44,6 @@ inline void keep_half(std::vector<core::PanelVertices>& panels, int axis) {
     });
 }
 
-inline void put_record(Record type, Keys keys, std::span<const real> values) {
-    ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, values).done());
-}
-
 struct Barge {
     int panels = 0, images = 1;
 
@@ -63,8 +59,7 @@ struct Barge {
                 for (const Vec3& v : panel) vertices.push_back(v[c]);
         put_record(Record::panel_vertices, {1}, vertices);
         put_record(Record::body_origins, {1}, std::vector<real>(60));
-        std::vector<real> model(placement::words);
-        std::ranges::copy(Mat4::identity().a, model.begin() + placement::transformation);
+        std::vector<real> model = placed_by(Mat4::identity());
         put_record(Record::body_placements, {1}, model);
         model[placement::symmetry_x] = half_x;
         model[placement::symmetry_y] = half_y;

@@ -100,10 +100,9 @@ public:
     }
     /// Changes a word of the part that was added last.
     void change(int word, real value) {
-        std::vector<real> w(part::words);
-        EXPECT_TRUE(PGHYD(Get::record, Record::member_parts, {members, last_}, w).done());
+        std::vector<real> w = stored(Record::member_parts, {members, last_});
         w[word] = value;
-        EXPECT_TRUE(PGHYD(Put::rewrite, Record::member_parts, {members, last_}, w).done());
+        put_record(Record::member_parts, {members, last_}, w);
     }
 
 private:
@@ -130,13 +129,13 @@ private:
         w[member::type] = real(int(type));
         w[member::parts] = real(count);
         std::ranges::copy(axes.a, w.begin() + member::axes);
-        EXPECT_TRUE(PGHYD(Put::create, Record::members, {members}, w).done());
+        put_record(Record::members, {members}, w);
         EXPECT_TRUE(ININTC(Integer::members, members).done());
     }
     void add(int i, std::vector<real>& w) {
         last_ = i;
         w[part::running_number] = real(++parts);
-        EXPECT_TRUE(PGHYD(Put::create, Record::member_parts, {members, i}, w).done());
+        put_record(Record::member_parts, {members, i}, w);
     }
 };
 
@@ -202,17 +201,6 @@ inline MorisonModel put_raft(real drag_factor = 1, bool ends_left_out = false) {
 inline MorisonModel put_balanced_raft(real drag_factor = 1) {
     MorisonModel m = put_raft(drag_factor);
     m.point_mass({{-0.0761f, 0.1766f, -16}}, 70.767f);
-    return m;
-}
-
-inline Vec6c read6(Record type, Keys keys) {
-    Vec6c v;
-    EXPECT_TRUE(PGHYD(Get::record, type, keys, reals(v)).done());
-    return v;
-}
-inline Mat6 read66(Record type) {
-    Mat6 m;
-    EXPECT_TRUE(PGHYD(Get::record, type, {1}, m.values()).done());
     return m;
 }
 

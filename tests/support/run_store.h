@@ -4,6 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <type_traits>
+#include <vector>
+
 #include "datamanager/storage/md_files.h"
 #include "datamanager/storage/settings.h"
 #include "frame/messages.h"
@@ -53,5 +57,46 @@ private:
 
 /// Sets a logical option, as only the input step does in a run.
 inline void set(Option option, bool on = true) { option_store.logicals[int(option)] = on; }
+
+/// Puts a record into the run data store, new or in place of one of the same length.
+inline void put_record(Record type, Keys keys, std::span<const real> values) {
+    ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, values).done()) << int(type);
+}
+inline void put_record(Record type, Keys keys, std::initializer_list<real> values) {
+    put_record(type, keys, std::span<const real>(values.begin(), values.size()));
+}
+template <int Rows, int Cols>
+void put_record(Record type, Keys keys, const Fixed<real, Rows, Cols>& values) {
+    put_record(type, keys, values.values());
+}
+template <int Rows, int Cols>
+void put_record(Record type, Keys keys, const Fixed<cplx, Rows, Cols>& values) {
+    put_record(type, keys, reals(values));
+}
+
+/// A record of the run data store as it is, or as a vector or matrix: stored<Vec6c>(Record::motions, {1, 1, 1}).
+inline std::vector<real> stored(Record type, Keys keys) {
+    std::vector<real> values;
+    EXPECT_TRUE(read_all(type, keys, values).done()) << int(type);
+    return values;
+}
+template <class Matrix>
+Matrix stored(Record type, Keys keys) {
+    Matrix matrix;
+    std::span<real> values;
+    if constexpr (std::is_same_v<std::remove_reference_t<decltype(matrix[0])>, cplx>)
+        values = reals(matrix);
+    else
+        values = matrix.values();
+    EXPECT_TRUE(PGHYD(Get::record, type, keys, values).done()) << int(type);
+    return matrix;
+}
+
+/// The words of a body or a model that stands so; its other words are 0.
+inline std::vector<real> placed_by(const Mat4& transformation) {
+    std::vector<real> words(placement::words);
+    std::ranges::copy(transformation.a, words.begin() + placement::transformation);
+    return words;
+}
 
 }  // namespace korva

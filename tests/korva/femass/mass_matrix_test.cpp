@@ -26,9 +26,7 @@ TEST(MassMatrix, FollowsItsBody) {
     const Vec3 at{{1, 2, 3}}, shift{{4, -5, 6}};
     const Mat6 given = numerics::ELMAT6(10, {{1, 1, 1}}, at, Mat3::identity());
     const auto turned = [](const Mat4& to_body, Mat6d m) {
-        std::array<real, placement::words> record{};
-        std::ranges::copy(to_body.a, record.begin() + placement::transformation);
-        EXPECT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, 1}, record).done());
+        put_record(Record::model_placements, {1, 1}, placed_by(to_body));
         TRMI2B(1, Model::panels, m);
         return as<real>(m);
     };

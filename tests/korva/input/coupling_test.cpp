@@ -19,15 +19,14 @@ struct DualModel : MemberModel {
         read();
         int key = 0;
         for (const real element : {11, 12, 13, 14, 15, 15})
-            ASSERT_TRUE(
-                PGHYD(Put::create, Record::panel_elements, {++key}, std::vector<real>{0, 3, 1, element, 4}).done());
+            put_record(Record::panel_elements, {++key}, {0, 3, 1, element, 4});
         ASSERT_TRUE(ININTC(Integer::panels, key).done());
         ASSERT_TRUE(ININTC(Integer::couplings, int(cards.size())).done());
         key = 0;
         for (std::vector<real> card : cards) {
             card.insert(card.begin() + 2, {3, 1, 0, 0, 0, 0, 0, 0, 0});
             card.resize(22);
-            ASSERT_TRUE(PGHYD(Put::create, Record::coupling_cards, {++key}, card).done());
+            put_record(Record::coupling_cards, {++key}, card);
         }
         set(Option::panels_by_superelement);
         set(Option::symmetric_y);
@@ -36,7 +35,7 @@ struct DualModel : MemberModel {
 
     /// Coupling and image flags of a part.
     std::vector<real> tie(int element, int number) {
-        const std::vector<real> words = record(Record::member_parts, {element, number});
+        const std::vector<real> words = stored(Record::member_parts, {element, number});
         return {words.begin() + part::coupling, words.begin() + part::images + 4};
     }
 };
@@ -48,8 +47,8 @@ TEST(Coupling, TiesMirrorImages) {
     EXPECT_EQ(INTCOM(Integer::couplings), 3);
     std::vector<real> expected{3, 0, 0, 1, 2, 4};
     expected.resize(coupling::words);
-    EXPECT_EQ(m.record(Record::coupling, {1}), expected);
-    const std::vector<real> cut = m.record(Record::coupling, {3});
+    EXPECT_EQ(stored(Record::coupling, {1}), expected);
+    const std::vector<real> cut = stored(Record::coupling, {3});
     EXPECT_EQ(std::vector<real>(cut.begin(), cut.begin() + 5), (std::vector<real>{2, 0, 0, 5, 6}));
 
     EXPECT_EQ(m.tie(1, 1), (std::vector<real>{1, 1, 0, 0, 0}));
@@ -91,7 +90,7 @@ TEST(Coupling, LeavesEndsOfItsPipesToPanels) {
     m.couple({{501, 1, 11, 12}, {503, 1, 13}, {503, 2, 14}, {5, 1, 15}});
     EXPECT_EQ(m.found.errors(), 0) << m.run.printed();
     for (int i = 0; i < 5; ++i)
-        EXPECT_EQ(m.record(Record::member_parts, {5 + i, 1})[part::left_out], ends[i].left_out ? -1 : 0) << i;
+        EXPECT_EQ(stored(Record::member_parts, {5 + i, 1})[part::left_out], ends[i].left_out ? -1 : 0) << i;
 }
 
 TEST(Coupling, ReportsErrors) {

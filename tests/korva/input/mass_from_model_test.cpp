@@ -21,9 +21,7 @@ protected:
         place(Model::panels, numerics::TRFANG({{0, 0, -1}}, 0, 0, 0));
     }
     static void place(Model model, const Mat4& to_body) {
-        std::array<real, placement::words> record{};
-        std::ranges::copy(to_body.a, record.begin() + placement::transformation);
-        ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(model)}, record).done());
+        put_record(Record::model_placements, {1, int(model)}, placed_by(to_body));
     }
     RunStore run;
     Findings found;
@@ -57,7 +55,7 @@ TEST_F(MassFromModel, NamesACutAsTheInputDoes) {
     std::array<real, section::words> cut{};
     cut[section::normal] = 1;
     cut[section::point] = 2.5f;
-    ASSERT_TRUE(PGHYD(Put::create, Record::sections, {1}, cut).done());
+    put_record(Record::sections, {1}, cut);
     ASSERT_TRUE(ININTC(Integer::sections, 1).done() && ININTC(Integer::bodies, 1).done());
     for (Option option : {Option::mass_from_model, Option::mass_from_elements, Option::dump}) set(option);
     ASSERT_TRUE(SECDAT(found).done() && MASDAT(found).done()) << run.printed();

@@ -68,12 +68,6 @@ struct MemberModel {
         read_cards();
         ASSERT_TRUE(MORDAT(found).done()) << run.printed();
     }
-
-    std::vector<real> record(Record type, Keys keys) {
-        std::vector<real> words;
-        EXPECT_TRUE(read_all(type, keys, words).done());
-        return words;
-    }
 };
 
 }  // namespace korva

@@ -76,14 +76,13 @@ TEST(MatrixFile, GivesLegsTheirStiffnessAtEachWave) {
     LegModel m(1);
     rewrite(Card::HYDWAVE, 3, 8.3775804f);  // 0.75 rad/s
     m.read();
-    Mat6 K;
-    ASSERT_TRUE(PGHYD(Get::record, Record::restoring_given, {1, 1}, K.values()).done()) << m.run.printed();
+    const Mat6 K = stored<Mat6>(Record::restoring_given, {1, 1});
     EXPECT_NEAR(K(0, 0), 200, 1e-3);
     EXPECT_NEAR(K(4, 0), -2000, 1e-2);
     EXPECT_NEAR(K(4, 4), 20000 + 9000, 1e-1) << "a pull of 900 acts 10 m below the origin";
     EXPECT_NEAR(K(1, 1), 7, 1e-5);
     EXPECT_NEAR(K(2, 2), 9, 1e-5);
-    EXPECT_EQ(m.record(Record::leg_matrices, {1, 1, 1}), std::vector<real>(K.a.begin(), K.a.end()));
+    EXPECT_EQ(stored(Record::leg_matrices, {1, 1, 1}), std::vector<real>(K.a.begin(), K.a.end()));
     EXPECT_EQ(INTCOM(Integer::restoring_given_by_wave), 1);
 }
 

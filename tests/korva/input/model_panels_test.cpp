@@ -38,8 +38,8 @@ struct BoxModel {
     }
 
     void expect_hull(real volume, real centre) {
-        std::vector<real> record(hydrostatics::words);
-        ASSERT_TRUE(PGHYD(Get::record, Record::panel_hydrostatics, {1}, record).done()) << run.printed();
+        const std::vector<real> record = stored(Record::panel_hydrostatics, {1});
+        ASSERT_FALSE(record.empty()) << run.printed();
         EXPECT_NEAR(record[hydrostatics::volume], volume / 1000, 1e-5);
         EXPECT_NEAR(record[hydrostatics::waterplane], 2, 1e-5);
         EXPECT_NEAR(10 * record[hydrostatics::volume_moment + 2] / record[hydrostatics::volume], centre, 1e-4);
@@ -176,8 +176,7 @@ TEST(ModelPanels, FindTheTanksInTheFirstOfSeveralBodies) {
     EXPECT_EQ(barges.found.errors(), 0) << barges.run.printed();
     ASSERT_EQ(tanks.size(), 1);
     EXPECT_NEAR(tanks[0].volume, 32, 1e-4);
-    std::vector<real> origins;
-    ASSERT_TRUE(read_all(Record::body_origins, {1}, origins).done());
+    const std::vector<real> origins = stored(Record::body_origins, {1});
     EXPECT_NEAR(origins[7], 17.18873, 1e-4) << "heading of a body far from the origin";
 }
 

@@ -22,15 +22,15 @@ TEST(MorisonInput, DividesABeamIntoEqualParts) {
     m.property({{1, 3}, {2, 1}, {3, 5}, {12, 2}, {14, 0.7f}, {16, 0.8f}, {17, 1}, {19, 1.1f}, {23, 2}});
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
-    expect_words(m.record(Record::members, {1}), 2, {5, 1, 501, 1, 2, 3, 5});
-    expect_words(m.record(Record::members, {1}), 11, {0.8f, 0.6f, 0, -0.6f, 0.8f, 0, 0, 0, 1, 2, 1, 2});
+    expect_words(stored(Record::members, {1}), 2, {5, 1, 501, 1, 2, 3, 5});
+    expect_words(stored(Record::members, {1}), 11, {0.8f, 0.6f, 0, -0.6f, 0.8f, 0, 0, 0, 1, 2, 1, 2});
     for (int i = 1; i <= 5; ++i) {
-        const std::vector<real> part = m.record(Record::member_parts, {1, i});
+        const std::vector<real> part = stored(Record::member_parts, {1, i});
         expect_words(part, 1, {0, 0, real(i), 0, 0, 0, 0, 0, 0, 0.7f, 0, 0.8f, 1, 0, 1.1f});
         expect_words(part, 16, {6 * real(i) - 3, 8 * real(i) - 4, -20, 2, 10, 0, 0, 31.41593f, 31.41593f, 20, 0, 0, 0});
     }
-    expect_words(m.record(Record::member_nodes, {2}), 2, {5, 1, 102, 30, 40, -20, 2});
-    expect_words(m.record(Record::morison_summary, {1}), 1, {5, 0, 1, 5, 2, 0, 1, 0, 0, 0, 0, 0, 0, 0});
+    expect_words(stored(Record::member_nodes, {2}), 2, {5, 1, 102, 30, 40, -20, 2});
+    expect_words(stored(Record::morison_summary, {1}), 1, {5, 0, 1, 5, 2, 0, 1, 0, 0, 0, 0, 0, 0, 0});
 }
 
 TEST(MorisonInput, FindsTheWaterline) {
@@ -40,8 +40,8 @@ TEST(MorisonInput, FindsTheWaterline) {
     m.property({{1, 1}, {12, -1}, {23, 2}});  // the pipe's own diameter
     m.read();
     EXPECT_NE(m.run.printed().find("WAVES LOAD    1 SUBELEMENTS"), std::string::npos) << m.run.printed();
-    expect_words(m.record(Record::member_parts, {1, 1}), 19, {1, 13});
-    expect_words(m.record(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
+    expect_words(stored(Record::member_parts, {1, 1}), 19, {1, 13});
+    expect_words(stored(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
 }
 
 /// The sea is 100 m deep.
@@ -97,7 +97,7 @@ TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
     m.beam({{10000, 8000, -15000}}, {{7000, 5600, 0}}, 1);
     m.property({{1, 1}, {2, 1}, {3, 5}, {12, 2}, {23, 2}});
     m.read();
-    expect_words(m.record(Record::member_parts, {1, 5}), 26, {7000, 5600, 3.243f});
+    expect_words(stored(Record::member_parts, {1, 5}), 26, {7000, 5600, 3.243f});
 }
 
 TEST(MorisonInput, TakesOtherElementsFromCards) {
@@ -115,13 +115,13 @@ TEST(MorisonInput, TakesOtherElementsFromCards) {
     m.generate(MemberType::pressure_area, 5, m.node({{0, 0, -3}}), 0, 18);
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
-    expect_words(m.record(Record::member_parts, {1, 1}), 19, {2, 0, 1, 0, 4.18879f, 0.523599f, 3.141593f});
-    expect_words(m.record(Record::member_parts, {2, 1}), 3, {2, -1});
-    expect_words(m.record(Record::member_parts, {2, 1}), 25, {3.141593f, 0, 0, 1});
-    expect_words(m.record(Record::member_parts, {3, 1}), 10, {1e5f, 30, 45, 10, 20, 0, 1, 2, -3, 0, 2});
-    expect_words(m.record(Record::member_parts, {3, 2}), 16, {4, 2, -3, 0, 2});
-    expect_words(m.record(Record::member_parts, {4, 1}), 3, {5, 90, 0, 1e6f, 1e4f, 0, 0, 1, 0, 3, 4});
-    expect_words(m.record(Record::member_parts, {5, 1}), 25, {3.141593f, 0, 0, 1});
+    expect_words(stored(Record::member_parts, {1, 1}), 19, {2, 0, 1, 0, 4.18879f, 0.523599f, 3.141593f});
+    expect_words(stored(Record::member_parts, {2, 1}), 3, {2, -1});
+    expect_words(stored(Record::member_parts, {2, 1}), 25, {3.141593f, 0, 0, 1});
+    expect_words(stored(Record::member_parts, {3, 1}), 10, {1e5f, 30, 45, 10, 20, 0, 1, 2, -3, 0, 2});
+    expect_words(stored(Record::member_parts, {3, 2}), 16, {4, 2, -3, 0, 2});
+    expect_words(stored(Record::member_parts, {4, 1}), 3, {5, 90, 0, 1e6f, 1e4f, 0, 0, 1, 0, 3, 4});
+    expect_words(stored(Record::member_parts, {5, 1}), 25, {3.141593f, 0, 0, 1});
     EXPECT_EQ(INTCOM(Integer::mooring_elements), 1);
     EXPECT_EQ(INTCOM(Integer::tension_legs), 1);
 }
@@ -149,9 +149,9 @@ TEST(MorisonInput, DividesByCards) {
         m.read();
         EXPECT_EQ(m.found.errors(), c.errors) << m.run.printed();
         EXPECT_EQ(m.found.warnings, c.warnings) << m.run.printed();
-        EXPECT_EQ(m.record(Record::members, {1})[member::parts], c.parts.size());
+        EXPECT_EQ(stored(Record::members, {1})[member::parts], c.parts.size());
         for (std::size_t i = 0; i < c.parts.size(); ++i)
-            EXPECT_NEAR(m.record(Record::member_parts, {1, int(i) + 1})[part::length], c.parts[i], 1e-4);
+            EXPECT_NEAR(stored(Record::member_parts, {1, int(i) + 1})[part::length], c.parts[i], 1e-4);
     }
 }
 
@@ -257,8 +257,8 @@ TEST(MorisonInput, AsksForTheDiffractedWaveAtTubes) {
     m.read_cards();
     set(Option::diffracted_wave_on_members);
     ASSERT_TRUE(MORDAT(m.found).done());
-    expect_words(m.record(Record::member_points, {1}), 1, {0, 0, -8, 0, 0, -4, 0, 0, 0});
-    for (int i = 1; i <= 3; ++i) EXPECT_EQ(m.record(Record::member_parts, {1, i})[part::field_point], i);
+    expect_words(stored(Record::member_points, {1}), 1, {0, 0, -8, 0, 0, -4, 0, 0, 0});
+    for (int i = 1; i <= 3; ++i) EXPECT_EQ(stored(Record::member_parts, {1, i})[part::field_point], i);
     EXPECT_EQ(INTCOM(Integer::member_points), 3);
 }
 

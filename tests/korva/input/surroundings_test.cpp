@@ -7,16 +7,11 @@
 #include "korva/input/echo/echo.h"
 #include "korva/input/panels/panel_model.h"
 #include "korva/input/sea_periods.h"
+#include "numerics/rigid_body.h"
 #include "support/floating_barge.h"
 
 namespace korva {
 namespace {
-
-std::vector<real> stored(Record type, Keys keys) {
-    std::vector<real> values;
-    EXPECT_TRUE(read_all(type, keys, values).done());
-    return values;
-}
 
 TEST(Surroundings, StoreEachPairOfWavesOnce) {
     RunStore run;
@@ -67,17 +62,14 @@ TEST(Surroundings, FindEachPanelOfAnElementThatWasCut) {
     int panel = 0;
     for (const real element : {4, 5, 5, 6})
         put_record(Record::panel_elements, {++panel}, std::array<real, panel_element::words>{0, 7, 1, element, 4});
-    put_record(Record::panel_selections, {1}, std::vector<real>{3, 3, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1});
+    put_record(Record::panel_selections, {1}, {3, 3, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1});
     ASSERT_TRUE(TRFHRU().done()) << run.printed();
     EXPECT_EQ(stored(Record::panel_selections, {1}), (std::vector<real>{3, 3, 2, 4, 3}));
 }
 
 /// The model stands 5 m higher in the water than it is given.
 void lift_model() {
-    std::array<real, placement::words> model{};
-    for (int i = 0; i < 4; ++i) model[placement::transformation + 5 * i] = 1;
-    model[placement::transformation + 14] = 5;
-    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, model).done());
+    put_record(Record::model_placements, {1, int(Model::panels)}, placed_by(numerics::TRFANG({{0, 0, 5}}, 0, 0, 0)));
 }
 
 TEST(Surroundings, TakePointsFromASurfaceInTheWaterOfTheModel) {
@@ -85,8 +77,7 @@ TEST(Surroundings, TakePointsFromASurfaceInTheWaterOfTheModel) {
     lift_model();
     write_file("T5.FEM", cards("IDENT", {1, 5, 3, 0}) + node_cards(1, 20, 3, -5) + "IEND\n");
     ASSERT_TRUE(ININTC(Integer::offbody_surfaces, 5).done());
-    for (const Record type : {Record::pressure_points, Record::velocity_points})
-        ASSERT_TRUE(PGHYD(Put::create, type, {1}, std::vector<real>{12, 0, -7}).done());
+    for (const Record type : {Record::pressure_points, Record::velocity_points}) put_record(type, {1}, {12, 0, -7});
     ASSERT_TRUE(OBSURF().done()) << run.printed();
     EXPECT_EQ(stored(Record::velocity_points, {1}), (std::vector<real>{12, 0, -7, 20, 3, -5}));
     EXPECT_EQ(INTCOM(Integer::pressure_points), 2);
@@ -103,14 +94,14 @@ TEST(Surroundings, TakeFreeSurfacePanelsFromFiniteElements) {
     ASSERT_TRUE(ININTC(Integer::free_surface_model, 7).done());
     std::vector<real> record(free_surface::words);
     record[free_surface::source] = 1, record[free_surface::radius] = 20, record[4] = 12;  // segments, as given
-    ASSERT_TRUE(PGHYD(Put::create, Record::free_surface, {1, 1}, record).done());
+    put_record(Record::free_surface, {1, 1}, record);
     Findings found;
     ASSERT_TRUE(ENVINF(found).done()) << run.printed();
     EXPECT_EQ(stored(Record::free_surface, {1, 2}), (std::vector<real>{10, 20, 20, 10, -5, -5, 5, 5}));
     EXPECT_EQ(stored(Record::free_surface, {1, 1})[free_surface::segments], 12);
 
     record[free_surface::source] = real(SurfaceSource::panel_file);
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::free_surface, {1, 1}, record).done());
+    put_record(Record::free_surface, {1, 1}, record);
     RUNCOM.free_surface_file = "WATER";
     EXPECT_TRUE(ENVINF(found).failed());
     EXPECT_NE(run.printed().find("WATER.FDF, see the line above"), std::string::npos);
@@ -125,7 +116,7 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     ASSERT_TRUE(INREAC(Real::depth, 40).done());
     const std::vector<real> points{1, 2, -8, 3, 4, -4, 5, 6, -45, 7, 8, -46};  // the third lies on the bed
     ASSERT_TRUE(ININTC(Integer::pressure_points, 4).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::pressure_points, {1}, points).done());
+    put_record(Record::pressure_points, {1}, points);
     ASSERT_TRUE(OFFDAT(found).done());
     EXPECT_EQ(found.model_errors, 2);
     EXPECT_EQ(stored(Record::pressure_points, {1}), (std::vector<real>{1, 2, -3, 3, 4, 0, 5, 6, -40, 7, 8, -41}));
@@ -134,7 +125,7 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     ASSERT_TRUE(ININTC(Integer::current_profiles, 1).done());
     ASSERT_TRUE(ININTC(Integer::current_levels, 3).done());
     const real levels[][4] = {{-5, 2, 0.5f, 1}, {-25, 1, 0.25f, 0}, {-5, 3, 0, 0}};
-    for (int j = 0; j < 3; ++j) ASSERT_TRUE(PGHYD(Put::create, Record::current, {1, j + 1}, levels[j]).done());
+    for (int j = 0; j < 3; ++j) put_record(Record::current, {1, j + 1}, levels[j]);
     ASSERT_TRUE(CURDAT(found).done());
     EXPECT_EQ(found.model_errors, 3) << "a level comes twice";
     EXPECT_EQ(stored(Record::current, {1, 1}), (std::vector<real>{1, -20, 1, 0.25f}));
@@ -199,7 +190,7 @@ TEST(Surroundings, FindBothPeriodsOfASpectrum) {
     set(Option::linearise_drag);
     ASSERT_TRUE(ININTC(Integer::headings, 1).done());
     std::array<real, sea::words> storm{0, 1, real(Sea::pierson_moskowitz), 5, -10};
-    ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, storm).done());
+    put_record(Record::seas, {1}, storm);
     ASSERT_TRUE(complete_seas().done());
     Findings found;
     ASSERT_TRUE(PRIEST(found).done());
@@ -217,7 +208,7 @@ TEST(Surroundings, NeedACompleteSeaToLineariseDrag) {
         ASSERT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::sea)).done());
         ASSERT_TRUE(ININTC(Integer::headings, 1).done());
         if (sea != Sea{}) {
-            ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, sea).done());
+            put_record(Record::seas, {1}, sea);
         }
         Findings found;
         ASSERT_TRUE(PRIEST(found).done());
@@ -249,7 +240,7 @@ TEST(Surroundings, FindADragThatTheSeaDoesNotSuit) {
         ASSERT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::sea)).done());
         ASSERT_TRUE(ININTC(Integer::headings, 1).done());
         ASSERT_TRUE(INARRC(RealRow::frequencies, std::span(frequencies).first(c.waves)).done());
-        ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, c.sea).done());
+        put_record(Record::seas, {1}, c.sea);
         Findings found;
         ASSERT_TRUE(PRIEST(found).done());
         EXPECT_EQ(found.echo_errors, c.errors) << run.printed();

@@ -32,12 +32,6 @@ std::set<int> options_set() {
     return options;
 }
 
-std::vector<real> stored(Record type, Keys keys) {
-    std::vector<real> values;
-    EXPECT_TRUE(read_all(type, keys, values).done());
-    return values;
-}
-
 std::vector<real> three(const std::vector<real>& record, int at) {
     return {record.begin() + at, record.begin() + at + 3};
 }
@@ -194,8 +188,7 @@ TEST(Transfer, GivesPrescribedMotionsUnderEveryHeading) {
     }
     box.transfer();
     for (int heading : {1, 2}) {
-        Vec6c motion;
-        ASSERT_TRUE(PGHYD(Get::record, Record::motions, {2, heading, 1}, reals(motion)).done());
+        const Vec6c motion = stored<Vec6c>(Record::motions, {2, heading, 1});
         EXPECT_EQ(motion[0], cplx(2));
         EXPECT_EQ(motion[3], cplx(5));  // 0.5 times L
     }

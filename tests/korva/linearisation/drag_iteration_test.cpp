@@ -15,7 +15,7 @@ constexpr int first_tube = 1, sloping_tube = 13, volume = 18;  // running number
 void put_sea(int heading, std::initializer_list<real> from_weight) {
     std::vector<real> words(sea::words);
     std::ranges::copy(from_weight, words.begin() + sea::weight);
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::seas, {heading}, words).done());
+    put_record(Record::seas, {heading}, words);
     set(Option::linearise_drag);
 }
 void put_regular_wave(real period, real height) { put_sea(1, {1, 0, 1, period, height}); }
@@ -121,7 +121,7 @@ TEST(DragIteration, SettlesInRegularWaves) {
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{0.1f, 0.1f, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(iterate(), 11);
-    const Vec6c motion = read6(Record::motions, {1, 1, 1});
+    const Vec6c motion = stored<Vec6c>(Record::motions, {1, 1, 1});
     const Vec6 expected{{0.1376f, 0.0221f, 0.3410f, 0.1427f, 0.3345f, 0.0908f}};
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(std::abs(motion[i]), expected[i], 0.003f * expected[i]) << i;
 }
@@ -231,7 +231,7 @@ TEST(DragIteration, ReportsTheMotionsOfTheLastPass) {
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(iterate(), 5);
     for (const int wave : {1, 2}) {
-        const real surge = std::abs(read6(Record::motions, {wave, 1, 1})[0]);
+        const real surge = std::abs(stored<Vec6c>(Record::motions, {wave, 1, 1})[0]);
         EXPECT_NE(run.printed().find("Surge: " + records::format("(F7.3)", surge)), std::string::npos) << wave;
     }
 }
@@ -255,7 +255,7 @@ TEST(DragIteration, RefusesSeasThatItCannotUse) {
         put_raft();
         std::vector<real> words(sea::words);
         std::ranges::copy(c.sea, words.begin() + sea::weight);
-        ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, words).done());
+        put_record(Record::seas, {1}, words);
         set(Option::linearise_drag);
         ASSERT_TRUE(FORMOR().done());
         EXPECT_TRUE(MSLADM().failed());
@@ -275,7 +275,7 @@ void put_roll(const std::vector<real>& frequencies, const Vec3& limits) {
     for (int wave = 1; wave <= int(frequencies.size()); ++wave) {
         Vec6c motion;
         motion[3] = 0.02f * 10;  // rotations are times L
-        ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, 1, 1}, reals(motion)).done());
+        put_record(Record::motions, {wave, 1, 1}, motion);
     }
 }
 

@@ -29,11 +29,11 @@ void put_storm(int headings, real hours, real limit, real weight = 1) {
         storm[sea::kind] = real(Sea::pierson_moskowitz);
         storm[sea::height] = 5;
         storm[sea::period] = 9;
-        ASSERT_TRUE(PGHYD(Put::create, Record::seas, {heading}, storm).done());
+        put_record(Record::seas, {heading}, storm);
         for (int wave = 1; wave <= waves; ++wave) {
             Vec6c motion;
             if (heading == 1) motion[3] = std::polar(0.02f * 100, real(wave));
-            ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, heading, 1}, reals(motion)).done());
+            put_record(Record::motions, {wave, heading, 1}, motion);
         }
     }
     ROLHIS = {.THMD = {std::vector<real>(headings, 10)}, .ICNT = 1, .main_heading = 0};

@@ -60,11 +60,7 @@ protected:
         ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
         ASSERT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     }
-    static Mat6 matrix(Record type, int wave) {
-        Mat6 a;
-        EXPECT_TRUE(PGHYD(Get::record, type, {wave, 1, 1}, a.values()).done());
-        return a;
-    }
+    static Mat6 matrix(Record type, int wave) { return stored<Mat6>(type, {wave, 1, 1}); }
 };
 
 /// A result at both waves.
@@ -97,8 +93,7 @@ TEST_F(PotentialRuns, BringAddedMassDampingAndForcesOfTheBox) {
             EXPECT_NEAR(a(e.i - 1, e.j - 1), e.value[wave - 1], 0.002 * 0.932) << e.i << e.j;
         for (const Expected& e : damping)
             EXPECT_NEAR(b(e.i - 1, e.j - 1), e.value[wave - 1], 0.002 * 0.7089) << e.i << e.j;
-        Vec6c force;
-        ASSERT_TRUE(PGHYD(Get::record, Record::haskind_forces, {key, 1, 1}, reals(force)).done());
+        const Vec6c force = stored<Vec6c>(Record::haskind_forces, {key, 1, 1});
         for (const auto& e : forces) {
             EXPECT_NEAR(std::abs(force[e.mode - 1]), e.modulus[wave - 1], 0.002 * 0.688) << e.mode;
             EXPECT_NEAR(std::arg(force[e.mode - 1]) * 180 / std::numbers::pi, e.phase[wave - 1], 0.2) << e.mode;
@@ -127,14 +122,14 @@ TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
     for (Integer points : {Integer::pressure_points, Integer::velocity_points}) ASSERT_TRUE(ININTC(points, 2).done());
     ASSERT_TRUE(INAR3C(Vector::field_points, {{2, 0, 0}}).done());
     for (Record points : {Record::pressure_points, Record::velocity_points})
-        ASSERT_TRUE(PGHYD(Put::create, points, {1}, std::vector<real>{20, 10, 0, 20, -10, -5}).done());
+        put_record(points, {1}, {20, 10, 0, 20, -10, -5});
     make_first_runs();
     constexpr double heading = 30, periods[] = {2, 4};
     for (int wave : {1, 2}) {
         Vec6c motion;
         for (int mode = 1; mode <= 6; ++mode)
             motion[mode - 1] = cplx(at(results("model/BOX.4"), {periods[wave - 1], heading, double(mode)}));
-        ASSERT_TRUE(PGHYD(Put::rewrite, Record::motions, {wave, 1, 1}, reals(motion)).done());
+        put_record(Record::motions, {wave, 1, 1}, motion);
     }
     ask(7);
     EXPECT_EQ(MSFORC(ForceRun::second).code, 10);
@@ -142,11 +137,6 @@ TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
     ask(0);
     ASSERT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
 
-    const auto read = [](Record type, Keys keys) {
-        std::vector<real> values;
-        EXPECT_TRUE(read_all(type, keys, values).done());
-        return values;
-    };
     const auto expect_near = [](const std::vector<real>& values, std::size_t i, cplxd expected) {
         ASSERT_LT(2 * i + 1, values.size());
         EXPECT_LT(std::abs(cplxd(values[2 * i], values[2 * i + 1]) - expected), 1e-4) << i;
@@ -156,16 +146,16 @@ TEST_F(PotentialRuns, GiveVizuvTheMotionsAndTakeInWhatFollowsFromThem) {
         const double period = periods[wave - 1];
         const cplxd velocity(0, std::sqrt(9.80665) * period / (2 * std::numbers::pi));
         for (int position = 1; position <= 4; ++position) {
-            const std::vector<real> pressure = read(Record::panel_pressures, {wave, 1, position, 1}),
-                                    flow = read(Record::panel_velocities, {wave, 1, position, 1});
+            const std::vector<real> pressure = stored(Record::panel_pressures, {wave, 1, position, 1}),
+                                    flow = stored(Record::panel_velocities, {wave, 1, position, 1});
             for (int panel = 0; panel < 3; ++panel) {
                 const Numbers place{period, heading, quadrant[position - 1], panel + 1.0};
                 expect_near(pressure, panel, at(results("model/BOX.5p"), place));
                 expect_near(flow, 3 * panel + 2, velocity * at(results("model/BOX.5vz"), place));
             }
         }
-        const std::vector<real> pressure = read(Record::point_pressures, {wave, 1}),
-                                flow = read(Record::point_velocities, {wave, 1});
+        const std::vector<real> pressure = stored(Record::point_pressures, {wave, 1}),
+                                flow = stored(Record::point_velocities, {wave, 1});
         for (int point = 0; point < 2; ++point) {
             expect_near(pressure, point, at(results("model/BOX.6"), {period, heading, point + 1.0}));
             expect_near(flow, 3 * point, velocity * at(results("model/BOX.7x"), {period, heading, point + 1.0}));
@@ -188,7 +178,7 @@ std::vector<real> flow_around(const BoxModel& model) {
     EXPECT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
     EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     const std::vector<real> motion{0.2f, 0.1f, 0.1f, -0.2f, 0.3f, 0.1f, 0, 0.1f, 0.2f, 0, 0.1f, 0.1f};
-    for (int wave : {1, 2}) EXPECT_TRUE(PGHYD(Put::rewrite, Record::motions, {wave, 1, 1}, motion).done());
+    for (int wave : {1, 2}) put_record(Record::motions, {wave, 1, 1}, motion);
     EXPECT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
 
     std::vector<real> flow;
@@ -198,8 +188,7 @@ std::vector<real> flow_around(const BoxModel& model) {
             const bool image_x = left && model.symmetric_x, image_y = below && model.symmetric_y;
             const int position = image_x ? image_y ? 3 : model.symmetric_y ? 4 : 2 : image_y ? 2 : 1;
             const std::size_t block = (left && !image_x ? 1 : 0) + (below && !image_y ? model.symmetric_x ? 1 : 2 : 0);
-            std::vector<real> values;
-            EXPECT_TRUE(read_all(type, {1, 1, position, 1}, values).done());
+            const std::vector<real> values = stored(type, {1, 1, position, 1});
             const std::size_t length = 3 * (type == Record::panel_pressures ? 2 : 6), first = block * length;
             if (values.size() < first + length) return {};
             flow.insert(flow.end(), values.begin() + first, values.begin() + first + length);
@@ -235,18 +224,15 @@ TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
     for (Option unwanted : {Option::haskind_suffices, Option::haskind_force}) set(unwanted, false);
     const Vec3 point{{30, 10, -5}};
     ASSERT_TRUE(ININTC(Integer::member_points, 2).done());
-    ASSERT_TRUE(
-        PGHYD(Put::create, Record::member_points, {1}, std::vector<real>{30, 10, -5, 1.001f, 0.5f, -0.5f}).done());
+    put_record(Record::member_points, {1}, {30, 10, -5, 1.001f, 0.5f, -0.5f});
 
     make_first_runs();
     ASSERT_TRUE(MSFORC(ForceRun::morison).done()) << run.printed();
     for (int heading : {1, 2}) {
         const numerics::PlaneWave wave(1000, 1, radians[heading - 1], omega * omega / 9.80665f);
         const numerics::WaveKinematics alone = numerics::WAVKIN(wave, point);
-        Fixed<cplx, 2, 1> pressure;
-        Vec6c velocity;
-        ASSERT_TRUE(PGHYD(Get::record, Record::member_pressures, {1, heading}, reals(pressure)).done());
-        ASSERT_TRUE(PGHYD(Get::record, Record::member_velocities, {1, heading}, reals(velocity)).done());
+        const auto pressure = stored<Fixed<cplx, 2, 1>>(Record::member_pressures, {1, heading});
+        const auto velocity = stored<Vec6c>(Record::member_velocities, {1, heading});
         EXPECT_LT(std::abs(pressure[0] - alone.pressure), 0.01 * std::abs(alone.pressure));
         for (int i = 0; i < 3; ++i)
             EXPECT_LT(std::abs(velocity[i] - alone.velocity[i]), 0.01 * std::abs(alone.velocity[2])) << i;
@@ -340,8 +326,7 @@ Tank make_tank(bool full) {
 TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
     read_input();
     set_wave(8.972935f);
-    ASSERT_TRUE(
-        PGHYD(Put::rewrite, Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0}).done());
+    put_record(Record::motions, {1, 1, 1}, {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0});
     set(Option::panel_pressures);
     for (Option haskind : {Option::haskind_suffices, Option::haskind_force}) set(haskind, false);
     set(Option::diffraction_force);
@@ -426,8 +411,7 @@ std::vector<real> analyse(const SavingRun& wanted, std::string& file, std::strin
     std::vector<real> results;
     for (int wave = 1; wave <= waves; ++wave)
         for (Record type : {Record::added_mass, Record::damping, Record::haskind_forces}) {
-            std::vector<real> values;
-            EXPECT_TRUE(read_all(type, {wave, 1, 1}, values).done());
+            const std::vector<real> values = stored(type, {wave, 1, 1});
             results.insert(results.end(), values.begin(), values.end());
         }
     return results;
@@ -516,11 +500,8 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
     ASSERT_TRUE(SAVPOT().done()) << run.printed();
     std::filesystem::remove("gadro.log");
 
-    std::vector<real> vertices;
-    ASSERT_TRUE(read_all(Record::panel_vertices, {1}, vertices).done());
-    const auto put = [](const std::vector<real>& panels) {
-        ASSERT_TRUE(PGHYD(Put::rewrite, Record::panel_vertices, {1}, panels).done());
-    };
+    const std::vector<real> vertices = stored(Record::panel_vertices, {1});
+    const auto put = [](const std::vector<real>& panels) { put_record(Record::panel_vertices, {1}, panels); };
     constexpr std::size_t panel = 12;
     const struct {
         std::function<void()> change;
@@ -592,19 +573,17 @@ void put_two_boxes() {
         for (int axis = 0; axis < 3; ++axis)
             for (const Vec3& vertex : panel) vertices.push_back(vertex[axis]);
     ASSERT_TRUE(release(Record::panel_vertices, {1}).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::panel_vertices, {1}, vertices).done());
+    put_record(Record::panel_vertices, {1}, vertices);
     ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::vector{count, count}).done());
     ASSERT_TRUE(ININTC(Integer::bodies, 2).done());
 
     std::array<real, 60> origins{};
     origins[0] = 30;
     origins[4] = -30;
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::body_origins, {1}, origins).done());
-    std::array<real, placement::words> model;
-    ASSERT_TRUE(PGHYD(Get::record, Record::model_placements, {1, int(Model::panels)}, model).done());
+    put_record(Record::body_origins, {1}, origins);
+    std::vector<real> model = stored(Record::model_placements, {1, int(Model::panels)});
     model[placement::symmetry_x] = model[placement::symmetry_y] = 0;
-    for (int body : {1, 2})
-        ASSERT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {body, int(Model::panels)}, model).done());
+    for (int body : {1, 2}) put_record(Record::model_placements, {body, int(Model::panels)}, model);
 }
 
 TEST_F(PotentialRuns, TellThePanelsOfTwoBodiesFromTheirLids) {
@@ -622,14 +601,12 @@ TEST_F(PotentialRuns, TellThePanelsOfTwoBodiesFromTheirLids) {
     make_first_runs();
     ASSERT_TRUE(MSFORC(ForceRun::second).done()) << run.printed();
     for (int wave : {1, 2}) {
-        std::vector<real> first, second;
-        ASSERT_TRUE(read_all(Record::panel_pressures, {wave, 1, 1, 1}, first).done());
-        ASSERT_TRUE(read_all(Record::panel_pressures, {wave, 1, 1, 2}, second).done());
+        const std::vector<real> first = stored(Record::panel_pressures, {wave, 1, 1, 1}),
+                                second = stored(Record::panel_pressures, {wave, 1, 1, 2});
         ASSERT_EQ(first.size(), second.size());
         for (std::size_t i = 0; i < first.size(); ++i) EXPECT_NEAR(first[i], second[i], 1e-3) << i;
-        Vec6c a, b;
-        ASSERT_TRUE(PGHYD(Get::record, Record::pressure_forces, {wave, 1, 1}, reals(a)).done());
-        ASSERT_TRUE(PGHYD(Get::record, Record::pressure_forces, {wave, 1, 2}, reals(b)).done());
+        const Vec6c a = stored<Vec6c>(Record::pressure_forces, {wave, 1, 1}),
+                    b = stored<Vec6c>(Record::pressure_forces, {wave, 1, 2});
         for (int mode = 0; mode < 6; ++mode) {
             const bool turns = mode == modes::surge || mode == modes::pitch || mode == modes::yaw;
             EXPECT_LT(std::abs(a[mode] - (turns ? -b[mode] : b[mode])), 1e-3) << mode;

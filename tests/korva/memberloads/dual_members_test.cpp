@@ -32,15 +32,15 @@ void put_faces(const std::vector<Face>& faces) {
                 vertices.push_back((f.centre[axis] + real(side) * to_side[axis]) / L);
             }
     }
-    ASSERT_TRUE(PGHYD(Put::create, Record::panel_vertices, {1}, vertices).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::coupling, {1}, tie).done());
+    put_record(Record::panel_vertices, {1}, vertices);
+    put_record(Record::coupling, {1}, tie);
     ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>{int(faces.size())}).done());
 }
 
 void put_planes(bool symmetric_x) {
     std::vector<real> words(placement::words);
     words[placement::symmetry_x] = symmetric_x;
-    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, words).done());
+    put_record(Record::model_placements, {1, int(Model::panels)}, words);
 }
 
 numerics::PlaneWave wave(int number) { return {40, g, pi / 6, ARRCOM(RealRow::wave_numbers)[number - 1]}; }
@@ -52,8 +52,7 @@ void put_pressures(const std::vector<Face>& faces, int position, real sign_x) {
         for (const Face& f : faces)
             pressures.push_back(numerics::WAVKIN(wave(i), {{sign_x * f.centre[0], f.centre[1], f.centre[2]}}).pressure /
                                 g);
-        ASSERT_TRUE(
-            PGHYD(Put::create, Record::panel_pressures, {i, 1, position, 1}, reals(std::span(pressures))).done());
+        put_record(Record::panel_pressures, {i, 1, position, 1}, reals(std::span(pressures)));
     }
 }
 
@@ -82,16 +81,14 @@ std::vector<Face> whole_cube(const Vec3& centre) {
 void expect_undisturbed_load(const Vec3& centre) {
     ASSERT_TRUE(FORMOR().done() && MORWET().done());
     for (int number : {1, 2}) {
-        std::vector<real> words;
-        ASSERT_TRUE(read_all(Record::member_loads, {number, 1}, words).done());
+        const std::vector<real> words = stored(Record::member_loads, {number, 1});
         const Vec3c acceleration = numerics::WAVKIN(wave(number), centre).acceleration;
         for (int i = 0; i < 3; ++i) {
             const cplx expected = 8 * L / (g * volume) * acceleration[i];
             EXPECT_LT(std::abs(cplx(words[2 * i], words[2 * i + 1]) - expected), 0.003f * 8 * L / (g * volume));
         }
     }
-    Vec6 buoyancy;
-    ASSERT_TRUE(PGHYD(Get::record, Record::static_member_loads, {1, 2}, buoyancy.values()).done());
+    const Vec6 buoyancy = stored<Vec6>(Record::static_member_loads, {1, 2});
     EXPECT_NEAR(buoyancy[2], 8 * L / volume, 1.0e-5f);
 }
 

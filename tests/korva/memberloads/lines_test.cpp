@@ -55,7 +55,7 @@ TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
     line.pretension = 100;
     line.inner_angle = pi / 2;
     leg.centre = line.centre = line.winch = {{7, 4, -15}};
-    ASSERT_TRUE(PGHYD(Put::create, Record::line_data, {1, 3}, std::vector<real>{0, 0, -100, -400, 700, 0}).done());
+    put_record(Record::line_data, {1, 3}, {0, 0, -100, -400, 700, 0});
     MovingBody b = body();
     b.motion = {{1, 0.2f, cplx(0, 0.3f), 0.4f, cplx(0.5f, -1), 0.6f}};
     Mat6 stiffness;
@@ -80,13 +80,13 @@ TEST(TensionLeg, TakesItsMatricesFromTheFile) {
     MovingBody b = body();
     b.motion[0] = 1;
     leg.centre = {{0, 0, -20}};
-    ASSERT_TRUE(PGHYD(Put::create, Record::line_data, {1, 3}, Vec6{}.values()).done());
+    put_record(Record::line_data, {1, 3}, Vec6{}.values());
     std::vector<real> words(36);
     words[0] = 50;
-    ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 3, 1}, words).done());
+    put_record(Record::leg_matrices, {1, 3, 1}, words);
     words.resize(72);
     words[36] = 20;
-    ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 3, 2}, words).done());
+    put_record(Record::leg_matrices, {1, 3, 2}, words);
     const real spring = 50 * 10 / (1.025f * 9.81f * 166.272f);
     const real damper = 20 / (1.025f * 166.272f * std::sqrt(0.981f));
     for (int wave : {0, 1}) {

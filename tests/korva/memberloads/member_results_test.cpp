@@ -12,8 +12,7 @@ namespace korva {
 namespace {
 
 std::vector<Vec6c> part_loads(int wave = 1, int heading = 1) {
-    std::vector<real> words;
-    EXPECT_TRUE(read_all(Record::member_loads, {wave, heading}, words).done());
+    const std::vector<real> words = stored(Record::member_loads, {wave, heading});
     std::vector<Vec6c> loads(words.size() / 12);
     for (std::size_t i = 0; i < words.size(); i += 2) loads[i / 12][int(i / 2 % 6)] = {words[i], words[i + 1]};
     return loads;
@@ -36,9 +35,8 @@ real largest(const std::vector<Fixed<T, 6, 1>>& loads) {
 
 /// Weight and buoyancy of each part.
 std::vector<Vec6> loads_at_rest(int parts, int kind) {
-    std::vector<Vec6> loads(parts);
-    for (int i = 0; i < parts; ++i)
-        EXPECT_TRUE(PGHYD(Get::record, Record::static_member_loads, {i + 1, kind}, loads[i].values()).done());
+    std::vector<Vec6> loads;
+    for (int i = 1; i <= parts; ++i) loads.push_back(stored<Vec6>(Record::static_member_loads, {i, kind}));
     return loads;
 }
 
@@ -47,7 +45,7 @@ void put_section(int place, const Vec3& normal, const Vec3& point) {
     words[section::number] = real(place);
     std::ranges::copy(normal.a, words.begin() + section::normal);
     std::ranges::copy(point.a, words.begin() + section::point);
-    ASSERT_TRUE(PGHYD(Put::create, Record::sections, {place}, words).done());
+    put_record(Record::sections, {place}, words);
     ASSERT_TRUE(ININTC(Integer::sections, place).done());
 }
 
@@ -61,14 +59,14 @@ TEST(MemberLoads, AddUpToTheExcitingForce) {
         ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{solved ? 1 : -1}).done());
         ASSERT_TRUE(FORMOR().done());
         ASSERT_TRUE(MORWET().done());
-        expect_near(sum(part_loads()), read6(Record::morison_forces, {1, 1}), 1.0e-5f);
+        expect_near(sum(part_loads()), stored<Vec6c>(Record::morison_forces, {1, 1}), 1.0e-5f);
     }
 }
 
 void put_sea(std::initializer_list<real> from_weight) {
     std::vector<real> words(sea::words);
     std::ranges::copy(from_weight, words.begin() + sea::weight);
-    ASSERT_TRUE(PGHYD(Put::create, Record::seas, {1}, words).done());
+    put_record(Record::seas, {1}, words);
     set(Option::linearise_drag);
 }
 
@@ -85,7 +83,7 @@ TEST(MemberLoads, AddUpWithLinearisedDrag) {
             put_sea({1, 3, 4, 7, 3.3f, 0.07f, 0.09f});
         ASSERT_TRUE(FORMOR().done() && MSLADM().done() && MORWET().done());
         for (int wave = 1; wave <= 3; ++wave)
-            expect_near(sum(part_loads(wave)), read6(Record::morison_forces, {wave, 1}), 0.01f);
+            expect_near(sum(part_loads(wave)), stored<Vec6c>(Record::morison_forces, {wave, 1}), 0.01f);
     }
 }
 
@@ -132,7 +130,7 @@ TEST(FreeBody, HasNoLoadLeftOverOnMooringLines) {
                                .horizontal_spring = line.horizontal_stiffness,
                                .vertical = line.vertical_stiffness})
                            .stiffness;
-        ASSERT_TRUE(PGHYD(Put::create, Record::line_stiffness, {1, number}, K.values()).done());
+        put_record(Record::line_stiffness, {1, number}, K);
         C += ADIM66(K, 1.025f * 9.81f * 166.272f / 10, 10);
     }
     float_members(C);
@@ -170,8 +168,8 @@ TEST(FreeBody, HasNoLoadLeftOverOnSlopingLegs) {
         put_section(1, {{1, 0, 0}}, {{1, 0, -12}});
         put_section(2, {{-1, 0, 0}}, {{1, 0, -12}});
         put_legs(carried_on);
-        const Vec6c bow = read6(Record::morison_section_loads, {1, 1, 1, 1});
-        expect_near(-read6(Record::morison_section_loads, {1, 1, 2, 1}), bow, 1.0e-4f);
+        const Vec6c bow = stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1});
+        expect_near(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}), bow, 1.0e-4f);
         EXPECT_GT(std::abs(bow[4]), 0.1f * std::abs(bow[2])) << "pitch moment";
     }
 }
@@ -188,8 +186,8 @@ TEST(FreeBody, HasNoLoadLeftOverInSectionsWhenItsDampingIsGiven) {
     float_members(restoring(0, 0.20475f, 0.20475f));
     ASSERT_TRUE(FORMOR().done() && COMBIN().done() && MOTION().done() && MORWET().done());
     EXPECT_GT(largest(std::vector{sum(part_loads())}), 0.1f);
-    expect_near(-read6(Record::morison_section_loads, {1, 1, 2, 1}), read6(Record::morison_section_loads, {1, 1, 1, 1}),
-                1.0e-4f);
+    expect_near(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}),
+                stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1}), 1.0e-4f);
 }
 
 // Sections ------------------------------------------------------------------------------------------------------------
@@ -204,16 +202,15 @@ TEST(MemberSections, SplitTheLoadBetweenBothSides) {
         put_section(1, n, {{-7.5f, -6, -12}});  // through the centre of a part
         put_section(2, -n, {{-7.5f, -6, -12}});
         ASSERT_TRUE(FORMOR().done() && MORWET().done());
-        const Vec6c one = read6(Record::morison_section_loads, {1, 1, 1, 1});
-        const Vec6c other = read6(Record::morison_section_loads, {1, 1, 2, 1});
+        const Vec6c one = stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1});
+        const Vec6c other = stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1});
         const Vec6c whole = sum(part_loads());
         for (int i = 0; i < 3; ++i) EXPECT_LT(std::abs(one[i] + other[i] - whole[i]), 1.0e-5f);
         EXPECT_GT(std::abs(one[2]), 0.01f);
         EXPECT_GT(std::abs(other[2]), 0.01f);
-        Vec6 still[2];
-        for (int i = 0; i < 2; ++i)
-            ASSERT_TRUE(PGHYD(Get::record, Record::static_morison_sections, {i + 1, 2}, still[i].values()).done());
-        EXPECT_NEAR(still[0][2] + still[1][2], sum(loads_at_rest(m.parts, 1))[2], 1.0e-5f);
+        const Vec6 still = stored<Vec6>(Record::static_morison_sections, {1, 2}) +
+                           stored<Vec6>(Record::static_morison_sections, {2, 2});
+        EXPECT_NEAR(still[2], sum(loads_at_rest(m.parts, 1))[2], 1.0e-5f);
     }
 }
 
@@ -229,7 +226,7 @@ TEST(MemberSections, GiveEachSideHalfOfAPartOnTheCut) {
         ASSERT_TRUE(FORMOR().done() && MORWET().done());
         const std::vector<Vec6c> loads = part_loads();
         const cplx expected = (beside > 0 ? 0 : 0.5f) * loads[0][0] + loads[1][0];
-        EXPECT_LT(std::abs(read6(Record::morison_section_loads, {1, 1, 1, 1})[0] - expected),
+        EXPECT_LT(std::abs(stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1})[0] - expected),
                   1.0e-5f * std::abs(expected));
     }
 }

@@ -13,7 +13,7 @@ TEST(GlobalLoads, AddUpAllMembersOfARaft) {
     set_waves({.amplitude = 1.2f});
     put_balanced_raft();
     ASSERT_TRUE(FORMOR().done());
-    const Vec6c force = read6(Record::morison_forces, {1, 1});
+    const Vec6c force = stored<Vec6c>(Record::morison_forces, {1, 1});
     Vec6 re, im;
     for (int i = 0; i < 6; ++i) {
         re[i] = force[i].real();
@@ -21,9 +21,9 @@ TEST(GlobalLoads, AddUpAllMembersOfARaft) {
     }
     expect_near(re, {{0.03871f, 0.04681f, -0.53520f, 0.05244f, -0.03645f, 0.06306f}}, 1.0e-4f);
     expect_near(im, {{0.28705f, 0.24453f, 0.08764f, 0.34635f, -0.48825f, -0.03552f}}, 1.0e-4f);
-    expect_near(diagonal_of(read66(Record::morison_added_mass)),
+    expect_near(diagonal_of(stored<Mat6>(Record::morison_added_mass, {1})),
                 {{0.17169f, 0.84544f, 0.89794f, 1.44486f, 0.49874f, 0.31306f}}, 1.0e-4f);
-    expect_near(diagonal_of(read66(Record::morison_damping)),
+    expect_near(diagonal_of(stored<Mat6>(Record::morison_damping, {1})),
                 {{0.05471f, 0.22479f, 0.24261f, 0.38201f, 0.14581f, 0.08563f}}, 1.0e-4f);
 }
 
@@ -34,7 +34,7 @@ TEST(GlobalLoads, LeaveDragToItsLinearisation) {
     put_raft();
     ASSERT_TRUE(ININTC(Integer::drag_linearisation, 2).done());
     ASSERT_TRUE(FORMOR().done());
-    EXPECT_EQ(read66(Record::morison_damping), Mat6{});
+    EXPECT_EQ(stored<Mat6>(Record::morison_damping, {1}), Mat6{});
 }
 
 /// The panel model has the pressure on the ends of members. Only in a dual model does the combination take it out
@@ -50,8 +50,8 @@ TEST(GlobalLoads, LeaveOutEndsThatPanelsReplace) {
             m.pressure_area({{0, 0, -5}}, {{0, 0, 1}}, 2, true);
             ASSERT_TRUE(FORMOR().done());
             const bool left_out = solved && !dual;
-            EXPECT_EQ(std::abs(read6(Record::morison_forces, {1, 1})[2]) == 0, left_out);
-            EXPECT_EQ(read6(Record::dual_forces, {1, 1}), read6(Record::morison_forces, {1, 1}));
+            EXPECT_EQ(std::abs(stored<Vec6c>(Record::morison_forces, {1, 1})[2]) == 0, left_out);
+            EXPECT_EQ(stored<Vec6c>(Record::dual_forces, {1, 1}), stored<Vec6c>(Record::morison_forces, {1, 1}));
         }
 }
 
@@ -64,9 +64,9 @@ TEST(GlobalLoads, TellWhatPanelsCarryAsWell) {
     m.tube({.from = {{-6, 0, -8}}, .to = {{6, 0, 1}}});  // leans through the surface
     m.change(part::coupling, 1);
     ASSERT_TRUE(FORMOR().done());
-    EXPECT_EQ(read66(Record::dual_added_mass), read66(Record::morison_added_mass));
+    EXPECT_EQ(stored<Mat6>(Record::dual_added_mass, {1}), stored<Mat6>(Record::morison_added_mass, {1}));
     // Drag stays with the member.
-    const Vec6c rest = read6(Record::morison_forces, {1, 1}) - read6(Record::dual_forces, {1, 1});
+    const Vec6c rest = stored<Vec6c>(Record::morison_forces, {1, 1}) - stored<Vec6c>(Record::dual_forces, {1, 1});
     const numerics::PlaneWave wave(40, 9.81f, pi / 6, ARRCOM(RealRow::wave_numbers)[0]);
     const Vec3c velocity = across(numerics::WAVKIN(wave, {{0, 0, -3.5f}}).velocity, {{0.8f, 0, 0.6f}});
     for (int i = 0; i < 3; ++i)
@@ -87,9 +87,7 @@ TEST(GlobalLoads, FollowTheDiffractedWave) {
     set(Option::diffracted_wave_on_members);
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
     ASSERT_TRUE(ININTC(Integer::member_points, 2).done());
-    ASSERT_TRUE(
-        PGHYD(Put::create, Record::member_velocities, {1, 1}, std::vector<real>{0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6})
-            .done());
+    put_record(Record::member_velocities, {1, 1}, {0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6});
     MorisonModel m;
     m.tube({.from = {{0, -1, -8}}, .to = {{0, 1, -8}}});
     m.change(part::field_point, 2);

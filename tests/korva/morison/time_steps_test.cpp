@@ -16,9 +16,7 @@ std::vector<real> forces_in_steps() {
     EXPECT_TRUE(INARRC(RealRow::phase_angles, phases).done());
     EXPECT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{amplitude}).done());
     EXPECT_TRUE(FORMOR().done());
-    std::vector<real> steps;
-    EXPECT_TRUE(read_all(Record::morison_forces, {1, 1}, steps).done());
-    return steps;
+    return stored(Record::morison_forces, {1, 1});
 }
 
 void put_tubes(real added_mass = 0.8f) {
@@ -37,7 +35,7 @@ TEST(TimeSteps, AgreeWithAmplitudes) {
             set_waves({.amplitude = 1.2f});
             put_tubes(added_mass);
             ASSERT_TRUE(FORMOR().done());
-            force = read6(Record::morison_forces, {1, 1});
+            force = stored<Vec6c>(Record::morison_forces, {1, 1});
         }
         RunStore run;
         set_waves({.amplitude = 1.2f});
@@ -91,10 +89,7 @@ TEST(TimeSteps, TakeInertiaOfLargeTubesFromDiffraction) {
 void put_current(real mode, real speed, real direction) {
     set(Option::current);
     ASSERT_TRUE(ININTC(Integer::current_levels, 2).done());
-    for (int i = 1; i <= 2; ++i)
-        ASSERT_TRUE(PGHYD(Put::create, Record::current, {1, i},
-                          std::vector<real>{mode, i == 1 ? -40.0f : 0.0f, speed, direction})
-                        .done());
+    for (int i = 1; i <= 2; ++i) put_record(Record::current, {1, i}, {mode, i == 1 ? -40.0f : 0.0f, speed, direction});
 }
 
 /// 1/2 CD D l u^2 on each part of a tube that the current crosses.
@@ -109,8 +104,7 @@ TEST(TimeSteps, FeelACurrentWithoutWaves) {
     ASSERT_TRUE(INARRC(RealRow::phase_angles, phases).done());
     ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{1.0e-6f}).done());
     ASSERT_TRUE(FORMOR().done());
-    std::vector<real> parts;
-    ASSERT_TRUE(read_all(Record::member_loads, {1, 1}, parts).done());
+    const std::vector<real> parts = stored(Record::member_loads, {1, 1});
     ASSERT_EQ(parts.size(), 4u * 3 * 6);
     const real expected = 0.5f * 0.8f * 2 * 5 * 1.5f * 1.5f / (9.81f * 166.272f);
     for (std::size_t i = 0; i < parts.size(); i += 6) EXPECT_NEAR(parts[i + 1], expected, 1.0e-4f * expected);

@@ -10,14 +10,10 @@ namespace korva {
 
 inline Mat6 diagonal(real value) { return value * Mat6::identity(); }
 
-inline void put(Record type, Keys keys, const Mat6& matrix) {
-    ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, matrix.values()).done());
-}
-
 inline void put_force(int body, cplx value) {
     Vec6c force;
     force.a.fill(value);
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::pressure_forces, {1, 1, body}, reals(force)).done());
+    put_record(Record::pressure_forces, {1, 1, body}, force);
 }
 
 inline void float_bodies(int bodies) {
@@ -33,11 +29,11 @@ inline void float_bodies(int bodies) {
     set(Option::motions_wanted);
     set(Option::solve_motions);
     for (int i = 1; i <= bodies; ++i) {
-        put(Record::mass_matrices, {i, i}, {});
-        put(Record::restoring, {i, i}, {});
+        put_record(Record::mass_matrices, {i, i}, Mat6{});
+        put_record(Record::restoring, {i, i}, Mat6{});
         put_force(i, 1);
         for (int j = 1; j <= bodies; ++j)
-            for (Record type : {Record::added_mass, Record::damping}) put(type, {1, i, j}, {});
+            for (Record type : {Record::added_mass, Record::damping}) put_record(type, {1, i, j}, Mat6{});
     }
 }
 
@@ -45,9 +41,7 @@ inline void float_bodies(int bodies) {
 inline Vec6c motion_of(int body) {
     EXPECT_TRUE(COMBIN().done());
     EXPECT_TRUE(MOTION().done());
-    Vec6c motion;
-    EXPECT_TRUE(PGHYD(Get::record, Record::motions, {1, 1, body}, reals(motion)).done());
-    return motion;
+    return stored<Vec6c>(Record::motions, {1, 1, body});
 }
 
 }  // namespace korva

@@ -15,7 +15,7 @@ inline void float_members(const Mat6& restoring) {
         mass += numerics::ELMAT6(p.mass * p.length / volume, {{1, 1, 1}}, p.centre, p.axes);
     numerics::SCLBLK(mass, 1, 1 / L, 1 / (L * L));
     ASSERT_TRUE(INMATC(Matrix66::mass, mass).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::mass_matrices, {1, 1}, mass.values()).done());
+    put_record(Record::mass_matrices, {1, 1}, mass);
     ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
     set(Option::motions_wanted);
 }

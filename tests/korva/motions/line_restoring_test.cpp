@@ -10,9 +10,7 @@ namespace {
 
 using Part = std::array<real, part::words>;
 
-void put_part(int element, const Part& data) {
-    ASSERT_TRUE(PGHYD(Put::create, Record::member_parts, {element, 1}, data).done());
-}
+void put_part(int element, const Part& data) { put_record(Record::member_parts, {element, 1}, data); }
 
 void set_point(Part& data, const Vec3& at) { std::ranges::copy(at.a, data.begin() + part::centre); }
 

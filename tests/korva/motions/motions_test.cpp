@@ -36,13 +36,13 @@ TEST(Motions, TakeEachDampingOnce) {
         RunStore run;
         float_bodies(1);
         set(Option::panel_sections);
-        put(Record::damping, {1, 1, 1}, diagonal(0.001f));
+        put_record(Record::damping, {1, 1, 1}, diagonal(0.001f));
         if (c.morison) {
             set(Option::morison_model);
-            for (Record type : {Record::morison_added_mass}) put(type, {1}, {});
-            put(Record::morison_damping, {1}, diagonal(0.002f));
+            for (Record type : {Record::morison_added_mass}) put_record(type, {1}, Mat6{});
+            put_record(Record::morison_damping, {1}, diagonal(0.002f));
             Vec6c none;
-            ASSERT_TRUE(PGHYD(Put::create, Record::morison_forces, {1, 1}, reals(none)).done());
+            put_record(Record::morison_forces, {1, 1}, none);
         }
         linearised_drag = {.short_crested = c.short_crested,
                            .BDRAGF = {diagonal(0.002f)},
@@ -56,18 +56,18 @@ TEST(Motions, TakeEachDampingOnce) {
         set(Option::damping_given);
         ASSERT_TRUE(INMATC(Matrix66::damping_given, diagonal(0.004f)).done());
         set(Option::damping_given_by_wave);
-        put(Record::damping_given, {1, 1}, diagonal(0.008f));
+        put_record(Record::damping_given, {1, 1}, diagonal(0.008f));
         // A matrix file has put the damping of a leg into what is given for the wave.
         set(Option::matrix_file);
         ASSERT_TRUE(ININTC(Integer::tension_legs, 1).done());
         for (Real r : {Real::displacement, Real::gravity}) ASSERT_TRUE(INREAC(r, 1).done());
         std::vector<real> leg(72);
         std::ranges::copy(diagonal(0.006f).a, leg.begin() + 36);
-        ASSERT_TRUE(PGHYD(Put::create, Record::leg_matrices, {1, 1, 1}, leg).done());
+        put_record(Record::leg_matrices, {1, 1, 1}, leg);
         tanks = {half_full()};
         tank_results.resize(1, 1);
         tank_results.TNKDMT = {diagonal(0.016f)};
-        put(Record::coupling_damping, {1, 1}, diagonal(0.032f));
+        put_record(Record::coupling_damping, {1, 1}, diagonal(0.032f));
         RDQCOM.BNDRD = {0.128f};
         ASSERT_TRUE(ININTC(Integer::drag_linearisation, c.mode).done());
         ASSERT_TRUE(INREAC(Real::damping_factor, c.factor).done());
@@ -76,8 +76,7 @@ TEST(Motions, TakeEachDampingOnce) {
         EXPECT_NEAR(damping_in(motion, roll), c.roll, 0.05) << c.mode << c.morison;
         // Sections take the water around panels and members, the liquid of tanks and the legs where they are.
         const int placed = 23 + 2 * c.morison;
-        Vec6c unplaced;
-        ASSERT_TRUE(PGHYD(Get::record, Record::unplaced_force, {1, 1}, reals(unplaced)).done());
+        const Vec6c unplaced = stored<Vec6c>(Record::unplaced_force, {1, 1});
         EXPECT_NEAR((cplx(0, 1000) * unplaced[heave] / motion[heave]).real(), c.heave - placed, 0.01) << c.mode;
         EXPECT_NEAR((cplx(0, 1000) * unplaced[roll] / motion[roll]).real(), c.roll - placed, 0.05) << c.mode;
         const double without_panels = solved_equations.cases[0].matrices.damping(roll, roll) * 1000;
@@ -88,14 +87,13 @@ TEST(Motions, TakeEachDampingOnce) {
 TEST(Motions, LagTheForceByAQuarterPeriodAtResonance) {
     RunStore run;
     float_bodies(1);
-    put(Record::mass_matrices, {1, 1}, diagonal(1.5f));
-    put(Record::added_mass, {1, 1, 1}, diagonal(0.5f));
-    put(Record::damping, {1, 1, 1}, diagonal(0.25f));
+    put_record(Record::mass_matrices, {1, 1}, diagonal(1.5f));
+    put_record(Record::added_mass, {1, 1, 1}, diagonal(0.5f));
+    put_record(Record::damping, {1, 1, 1}, diagonal(0.25f));
     ASSERT_TRUE(INMATC(Matrix66::restoring, diagonal(2)).done());
     const Vec6c motion = motion_of(1);
     EXPECT_NEAR(std::abs(motion[heave] - cplx(0, -4)), 0, 1e-4);
-    std::vector<real> eigenvalues;
-    ASSERT_TRUE(read_all(Record::eigenvalues, {1, 1}, eigenvalues).done());
+    const std::vector<real> eigenvalues = stored(Record::eigenvalues, {1, 1});
     for (real lambda : eigenvalues) EXPECT_NEAR(lambda, 1, 1e-5);
 }
 
@@ -104,11 +102,11 @@ TEST(Motions, KnowWhichBodyMovesAndWhichOneFeelsIt) {
     for (bool given : {true, false}) {
         RunStore run;
         float_bodies(2);
-        for (int b : {1, 2}) put(Record::damping, {1, b, b}, diagonal(1));
+        for (int b : {1, 2}) put_record(Record::damping, {1, b, b}, diagonal(1));
         if (given)
-            put(Record::coupling_damping, {1, 2}, diagonal(0.5f));
+            put_record(Record::coupling_damping, {1, 2}, diagonal(0.5f));
         else
-            put(Record::damping, {1, 1, 2}, diagonal(0.5f));
+            put_record(Record::damping, {1, 1, 2}, diagonal(0.5f));
         EXPECT_NEAR(std::abs(motion_of(1)[surge] - cplx(0, -1)), 0, 1e-4);
         EXPECT_NEAR(std::abs(motion_of(2)[surge] - cplx(0, -0.5f)), 0, 1e-4);
     }
@@ -122,7 +120,7 @@ TEST(Motions, AreHeldWhereNoPotentialIsSolved) {
     ASSERT_TRUE(INIARC(IntegerRow::modes, std::vector{1, 1, 1, 0, 1, 1}).done());
     Mat6 mass = diagonal(2);
     mass(sway, roll) = mass(roll, sway) = -1;
-    for (int b : {1, 2}) put(Record::mass_matrices, {b, b}, mass);
+    for (int b : {1, 2}) put_record(Record::mass_matrices, {b, b}, mass);
     for (int b : {1, 2}) {
         EXPECT_EQ(motion_of(b)[roll], cplx(0)) << b;
         EXPECT_NEAR(std::abs(motion_of(b)[sway] + 0.5f), 0, 1e-6) << b;
@@ -135,21 +133,20 @@ TEST(Motions, OfBodiesTiedByStiffSpringsAreThoseOfOne) {
     const real mass[] = {1, 3}, restoring[] = {2, 0.7f}, damping[] = {0.1f, 0.3f};
     const cplx force[] = {{1, 0}, {0.2f, 0.5f}};
     for (int b : {1, 2}) {
-        put(Record::mass_matrices, {b, b}, diagonal(mass[b - 1]));
-        put(Record::damping, {1, b, b}, diagonal(damping[b - 1]));
+        put_record(Record::mass_matrices, {b, b}, diagonal(mass[b - 1]));
+        put_record(Record::damping, {1, b, b}, diagonal(damping[b - 1]));
         put_force(b, force[b - 1]);
-        put(Record::coupling_restoring, {b, b}, diagonal(1e5f));
+        put_record(Record::coupling_restoring, {b, b}, diagonal(1e5f));
     }
     ASSERT_TRUE(INMATC(Matrix66::restoring, diagonal(restoring[0])).done());
-    put(Record::restoring, {2, 2}, diagonal(restoring[1]));
-    put(Record::coupling_restoring, {1, 2}, diagonal(-1e5f));
-    put(Record::coupling_restoring, {2, 1}, diagonal(-1e5f));
+    put_record(Record::restoring, {2, 2}, diagonal(restoring[1]));
+    put_record(Record::coupling_restoring, {1, 2}, diagonal(-1e5f));
+    put_record(Record::coupling_restoring, {2, 1}, diagonal(-1e5f));
     const cplx whole = (force[0] + force[1]) / cplx(restoring[0] + restoring[1] - mass[0] - mass[1], 0.4f);
     for (int b : {1, 2})
         for (cplx x : motion_of(b).a) EXPECT_NEAR(std::abs(x / whole - 1.f), 0, 1e-3);
     // A sum of loads on body 1 takes in what the springs pull.
-    Vec6c pull;
-    ASSERT_TRUE(PGHYD(Get::record, Record::unplaced_force, {1, 1}, reals(pull)).done());
+    const Vec6c pull = stored<Vec6c>(Record::unplaced_force, {1, 1});
     const cplx needed = cplx(restoring[0] - mass[0], damping[0]) * whole;
     for (cplx x : pull.a) EXPECT_NEAR(std::abs(force[0] + x - needed), 0, 1e-3);
 }
@@ -166,12 +163,12 @@ TEST(Motions, OfBodiesTiedTogetherFallOverOnlyWhenTheirSumDoes) {
         RunStore run;
         float_bodies(2);
         for (Real r : {Real::length, Real::displacement}) ASSERT_TRUE(INREAC(r, 10).done());
-        put(Record::restoring, {1, 1}, water(-0.2f));
-        put(Record::restoring, {2, 2}, water(second));
+        put_record(Record::restoring, {1, 1}, water(-0.2f));
+        put_record(Record::restoring, {2, 2}, water(second));
         tanks = {half_full()};
         tanks[0].restoring = water(liquid);
         for (const int a : {1, 2})
-            for (const int b : {1, 2}) put(Record::coupling_restoring, {a, b}, diagonal(a == b ? 1 : -1.0001f));
+            for (const int b : {1, 2}) put_record(Record::coupling_restoring, {a, b}, diagonal(a == b ? 1 : -1.0001f));
         bool upright = !stays;
         EXPECT_TRUE(stay_upright_together(upright).done());
         EXPECT_EQ(upright, stays) << second << liquid;
@@ -194,8 +191,8 @@ TEST(Motions, HaveModesThatSolveTheEigenproblem) {
             for (int d = surge; d <= yaw; ++d) restoring(d, d) = real(1 + d);
             restoring(heave, pitch) = restoring(pitch, heave) = 0.4f;
             restoring(pitch, heave) += one_way;
-            put(Record::mass_matrices, {1, 1}, mass);
-            put(Record::damping, {1, 1, 1}, diagonal(0.1f));
+            put_record(Record::mass_matrices, {1, 1}, mass);
+            put_record(Record::damping, {1, 1, 1}, diagonal(0.1f));
             ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
             if (with_tank) {
                 tanks = {half_full()};
@@ -248,7 +245,7 @@ TEST(Motions, FeelTheLiquidOfATankFromItsSurface) {
 TEST(Motions, TellWhereDampingCannotBeCritical) {
     RunStore run;
     float_bodies(1);
-    put(Record::damping, {1, 1, 1}, diagonal(1));
+    put_record(Record::damping, {1, 1, 1}, diagonal(1));
     set(Option::critical_damping);
     ASSERT_TRUE(INMATC(Matrix66::mass, diagonal(1)).done());
     ASSERT_TRUE(INMATC(Matrix66::critical_damping, diagonal(0.1f)).done());
@@ -256,8 +253,7 @@ TEST(Motions, TellWhereDampingCannotBeCritical) {
     restoring(roll, roll) = -1;
     ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
     motion_of(1);
-    Mat6 critical;
-    ASSERT_TRUE(PGHYD(Get::record, Record::critical_damping, {1, 1, 1}, critical.values()).done());
+    const Mat6 critical = stored<Mat6>(Record::critical_damping, {1, 1, 1});
     EXPECT_NEAR(critical(heave, heave), 0.4, 1e-6);
     EXPECT_EQ(critical(roll, roll), 0);
     EXPECT_NE(run.printed().find("NEGATIVE AND IS SET TO ZERO IN   1 CASES."), std::string::npos);
@@ -266,10 +262,10 @@ TEST(Motions, TellWhereDampingCannotBeCritical) {
 TEST(Motions, NeedInertiaOrSomethingThatHoldsThem) {
     RunStore run;
     float_bodies(2);
-    put(Record::mass_matrices, {1, 1}, numerics::IDTRAN_MAT(Mat3::identity(), {{300, 200, 0}}, diagonal(1)));
+    put_record(Record::mass_matrices, {1, 1}, numerics::IDTRAN_MAT(Mat3::identity(), {{300, 200, 0}}, diagonal(1)));
     Mat6 spar = diagonal(1);
     spar(5, 5) = 0;
-    put(Record::mass_matrices, {2, 2}, numerics::IDTRAN_MAT(Mat3::identity(), {{3.7f, -1.3f, -2}}, spar));
+    put_record(Record::mass_matrices, {2, 2}, numerics::IDTRAN_MAT(Mat3::identity(), {{3.7f, -1.3f, -2}}, spar));
     EXPECT_TRUE(COMBIN().done());
     EXPECT_TRUE(MOTION().failed());
     EXPECT_NE(run.printed().find("NOTHING HOLDS MOTION 6 OF BODY 2, AND IT HAS NO INERTIA"), std::string::npos);

@@ -64,10 +64,6 @@ std::vector<Quad> panels_of(const Description& barge) {
     return panels;
 }
 
-void store(Record type, Keys keys, const std::vector<real>& values) {
-    ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, values).done()) << int(type);
-}
-
 void append(std::vector<real>& values, int count, real value) { values.insert(values.end(), count, value); }
 
 void put_barge(const Description& barge, const std::vector<real>& amplitudes, const std::vector<real>& curve = {}) {
@@ -85,22 +81,22 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     for (const Quad& panel : panels)
         for (int c = 0; c < 3; ++c)
             for (const Vec3& corner : panel) corners.push_back(corner[c] / length);
-    store(Record::panel_vertices, {1}, corners);
+    put_record(Record::panel_vertices, {1}, corners);
     std::vector<real> model(placement::words);
     model[placement::symmetry_x] = barge.quarter_x;
     model[placement::symmetry_y] = barge.quarter_y;
-    store(Record::model_placements, {1, int(Model::panels)}, model);
-    store(Record::body_mass, {1}, {1, 0, 0, 1});
+    put_record(Record::model_placements, {1, int(Model::panels)}, model);
+    put_record(Record::body_mass, {1}, {1, 0, 0, 1});
     std::vector<real> water(hydrostatics::words), restoring(36);
     water[hydrostatics::volume] = beam * draught / (length * length);
-    store(Record::panel_hydrostatics, {1}, water);
+    put_record(Record::panel_hydrostatics, {1}, water);
     restoring[3 + 6 * 3] = 0.02f;
-    store(Record::restoring, {1, 1}, restoring);
+    put_record(Record::restoring, {1, 1}, restoring);
 
     std::vector<real> general{0, 2, 1.2e-6f, 1, real(amplitudes.size()), real(curve.size() / 2)};
     general.insert(general.end(), amplitudes.begin(), amplitudes.end());
     general.insert(general.end(), curve.begin(), curve.end());
-    store(Record::roll_damping_input, {1}, general);
+    put_record(Record::roll_damping_input, {1}, general);
 
     std::vector<real> strips{0, 1, real(barge.strips), 0}, keel{0, -25, 0, 50, 0.4f};
     append(strips, barge.strips, real(barge.type));
@@ -111,8 +107,8 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     append(keel, barge.strips, barge.keel_y);
     append(keel, barge.strips, barge.keel_z);
     append(keel, barge.strips, 45);
-    store(Record::roll_damping_input, {2}, strips);
-    store(Record::roll_damping_input, {3}, keel);
+    put_record(Record::roll_damping_input, {2}, strips);
+    put_record(Record::roll_damping_input, {3}, keel);
 }
 
 TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
@@ -144,8 +140,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
         put_barge(c.barge, {c.amplitude});
         ViscousRoll roll;
         ASSERT_TRUE(ROLL(roll).done()) << run.printed();
-        std::array<real, 4> record;
-        ASSERT_TRUE(PGHYD(Get::record, Record::roll_damping, {1, 1}, record).done());
+        const std::vector<real> record = stored(Record::roll_damping, {1, 1});
         const double expected[] = {c.expected.total, c.expected.friction, c.expected.eddies, c.expected.keel};
         for (int i = 0; i < 4; ++i) EXPECT_NEAR(record[i] * 1e5, expected[i], 2e-4 * expected[i] + 1e-3) << i;
         EXPECT_EQ(roll.damping(0, 0), record[0]);
@@ -203,7 +198,7 @@ TEST(RollDamping, CountsTheLiquidOfATankWithTheShip) {
             tank.centre = {{0, 0, -3}};
             tank.restoring(3, 3) = metacentric_height / length - 0.02f;
         } else {
-            store(Record::body_mass, {1}, {2, 0, 0, -1});
+            put_record(Record::body_mass, {1}, {2, 0, 0, -1});
         }
         ViscousRoll roll;
         ASSERT_TRUE(ROLL(roll).done());
@@ -220,8 +215,8 @@ TEST(RollDamping, IsInTheMotionsWithAndWithoutAnIteration) {
         RunStore run;
         float_bodies(1);
         put_barge({}, {11.45916f});
-        store(Record::restoring, {1, 1}, std::vector<real>(36));
-        put(Record::damping, {1, 1, 1}, diagonal(0.001f));  // every mode needs some
+        put_record(Record::restoring, {1, 1}, std::vector<real>(36));
+        put_record(Record::damping, {1, 1, 1}, diagonal(0.001f));  // every mode needs some
         ASSERT_TRUE(INREAC(Real::frequency_unit, 0.6f).done());
         ASSERT_TRUE(ININTC(Integer::drag_linearisation, mode).done());
         set(Option::roll_damping);
@@ -229,8 +224,7 @@ TEST(RollDamping, IsInTheMotionsWithAndWithoutAnIteration) {
         ROLHIS = {.THMD = {}, .ICNT = mode == 1 || mode == 2 ? 1 : 0, .main_heading = 0};
         RDQCOM.BNDRD = {0.128f};
         const cplx roll = motion_of(1)[3];
-        std::array<real, 4> viscous;
-        ASSERT_TRUE(PGHYD(Get::record, Record::roll_damping, {1, 1}, viscous).done());
+        const std::vector<real> viscous = stored(Record::roll_damping, {1, 1});
         const real expected = 0.001f + viscous[0] + (mode == 3 ? 0.128f : 0);
         EXPECT_NEAR((cplx(0, -1) / roll).real(), expected, 1e-4f * expected);
     }

@@ -5,6 +5,7 @@
 #include "korva/results/chapter.h"
 #include "korva/store/pair_numbers.h"
 #include "korva/store/result_cases.h"
+#include "numerics/rigid_body.h"
 #include "result_run.h"
 #include "support/places.h"
 
@@ -37,24 +38,16 @@ struct HullRun : ResultRun {
         EXPECT_TRUE(ININTC(Integer::waves, 1).done());
         EXPECT_TRUE(ININTC(Integer::panels, panels).done());
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{panels}).done());
-        put(Record::body_placements, {1}, placed());
-        std::vector<real> place = placed();
-        place[placement::symmetry_x] = place[placement::symmetry_y] = 1;
-        place[placement::transformation + 14] = -lifted;
-        put(Record::model_placements, {1, int(Model::panels)}, place);
+        put_record(Record::body_placements, {1}, placed_by(Mat4::identity()));
+        std::vector<real> model = placed_by(numerics::TRFANG({{0, 0, -lifted}}, 0, 0, 0));
+        model[placement::symmetry_x] = model[placement::symmetry_y] = 1;
+        put_record(Record::model_placements, {1, int(Model::panels)}, model);
         std::vector<real> centres;
         for (int k = 1; k <= panels; ++k) {
             centres.insert(centres.end(), {0.1f * k, 1, -0.5f});
-            put(Record::panel_elements, {k}, std::vector<real>{0, 1, 2, real(100 + k), 4});
+            put_record(Record::panel_elements, {k}, {0, 1, 2, real(100 + k), 4});
         }
-        put(Record::panel_centres, {1}, centres);
-    }
-
-    /// Where the global axes are.
-    static std::vector<real> placed() {
-        std::vector<real> place(placement::words);
-        for (int i = 0; i < 4; ++i) place[placement::transformation + 5 * i] = 1;
-        return place;
+        put_record(Record::panel_centres, {1}, centres);
     }
 
     /// Adds an element with one part.
@@ -65,8 +58,8 @@ struct HullRun : ResultRun {
         record[member::parts] = 1;
         piece[part::running_number] = real(element);
         std::ranges::copy(centre.a, piece.begin() + part::centre);
-        put(Record::members, {element}, record);
-        put(Record::member_parts, {element, 1}, piece);
+        put_record(Record::members, {element}, record);
+        put_record(Record::member_parts, {element, 1}, piece);
     }
 
     std::string print() {
@@ -92,20 +85,19 @@ TEST(Distributions, StandAsTheUserKnowsThem) {
               Option::print_pressures, Option::print_velocities, Option::print_field_points})
             set(option);
         EXPECT_TRUE(ININTC(Integer::members, 1).done());
-        std::vector<real> lowered = run.placed();
-        lowered[placement::transformation + 14] = -5;
-        run.put(Record::model_placements, {1, int(Model::morison)}, lowered);
+        put_record(Record::model_placements, {1, int(Model::morison)},
+                   placed_by(numerics::TRFANG({{0, 0, -5}}, 0, 0, 0)));
         run.put_member(1, 73, MemberType::tube, {{1, 2, -8}});
-        run.put(Record::member_loads, {1, 1}, counted(12));
+        put_record(Record::member_loads, {1, 1}, counted(12));
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{1}).done());
-        run.put(Record::model_placements, {1, int(Model::panels)}, run.placed());
-        run.put(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0, 0, 1, 0, 0, 1, 2, 0});
-        run.put(Record::panel_pressures, {1, 1, 1, 1}, counted(2));
-        run.put(Record::panel_velocities, {1, 1, 1, 1}, counted(6));
+        put_record(Record::model_placements, {1, int(Model::panels)}, placed_by(Mat4::identity()));
+        put_record(Record::motions, {1, 1, 1}, {0, 0, 0, 0, 0, 0, 1, 0, 0, 1, 2, 0});
+        put_record(Record::panel_pressures, {1, 1, 1, 1}, counted(2));
+        put_record(Record::panel_velocities, {1, 1, 1, 1}, counted(6));
         EXPECT_TRUE(INAR3C(Vector::field_points, {{1, 0, 0}}).done());
-        run.put(Record::pressure_points, {1}, std::vector<real>{4, 5, -6});
-        run.put(Record::point_pressures, {1, 1}, counted(2));
-        run.put(Record::point_velocities, {1, 1}, counted(6));
+        put_record(Record::pressure_points, {1}, {4, 5, -6});
+        put_record(Record::point_pressures, {1, 1}, counted(2));
+        put_record(Record::point_velocities, {1, 1}, counted(6));
         EXPECT_EQ(from(run.print(), "1\n 4.4"),
                   file_text(rooms + "/korva/results/files/distributions" + (steps ? "_in_steps.txt" : ".txt")));
     }
@@ -119,8 +111,8 @@ TEST(Distributions, PanelsHaveATableOnEachSideOfThePlanesOfSymmetry) {
         for (int position = 1; position <= 4; ++position) {
             std::vector<real> pressures = counted(6);
             pressures[0] = real(position);
-            run.put(Record::panel_pressures, {1, 1, position, 1}, pressures);
-            run.put(Record::panel_velocities, {1, 1, position, 1}, counted(18));
+            put_record(Record::panel_pressures, {1, 1, position, 1}, pressures);
+            put_record(Record::panel_velocities, {1, 1, position, 1}, counted(18));
         }
         const std::string text = run.print(), pressures = from(text, "4.5 PRESSURE"),
                           last = from(text, "3. REFLECTION");
@@ -137,7 +129,7 @@ TEST(Distributions, AccelerationsGoByTheLeverFromTheBodysOwnOrigin) {
         HullRun run(false, lifted);
         set(Option::print_accelerations);
         // 0.1 rad for each metre; store form has rotations times L = 10.
-        run.put(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0});
+        put_record(Record::motions, {1, 1, 1}, {0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0});
         const std::string text = from(run.print(), "BASIC PART");
         // w = 2 pi / 6.3246 s, so w^2 = 0.98695; to the side it is 0.05 w^2, and -0.05 w^2 in the mean.
         EXPECT_NE(text.find(" 0.0000E+00  0.0000E+00  4.9347E-02"), text.npos) << text;
@@ -151,9 +143,9 @@ TEST(Distributions, FieldPointsAreThoseOfTheInput) {
         HullRun run(steps);
         set(Option::print_field_points);
         EXPECT_TRUE(INAR3C(Vector::field_points, {{2, 1, 0}}).done());
-        run.put(Record::pressure_points, {1}, std::vector<real>{1, 2, -3, 4, 5, -6, 7, 8, 0});
-        run.put(Record::point_pressures, {1, 1}, counted(4));
-        run.put(Record::point_velocities, {1, 1}, counted(12));
+        put_record(Record::pressure_points, {1}, {1, 2, -3, 4, 5, -6, 7, 8, 0});
+        put_record(Record::point_pressures, {1, 1}, counted(4));
+        put_record(Record::point_velocities, {1, 1}, counted(12));
         const std::string text = run.print();
         EXPECT_NE(text.find("       2   4.000E+00  5.000E+00 -6.000E+00   3.0000E-02"), text.npos) << text;
         EXPECT_EQ(text.find("7.000E+00"), text.npos) << "a point of a surface";
@@ -171,7 +163,7 @@ TEST(Distributions, MembersAreListedByKind) {
         EXPECT_TRUE(ININTC(Integer::members, 3).done());
         const MemberType types[] = {MemberType::volume, MemberType::dry, MemberType::tube};
         for (int k = 1; k <= 3; ++k) run.put_member(k, 70 + k, types[k - 1]);
-        run.put(Record::member_loads, {1, 1}, counted(3 * (steps ? 42 : 12)));
+        put_record(Record::member_loads, {1, 1}, counted(3 * (steps ? 42 : 12)));
         const std::string text = from(run.print(), "4.4 LOAD");
         const std::size_t tubes = text.find("2-D MORISON ELEMENTS:"), volumes = text.find("3-D MORISON ELEMENTS:");
         EXPECT_LT(tubes, volumes);
@@ -191,13 +183,14 @@ TEST(SectionTables, AddWhatEachModelCarries) {
     EXPECT_TRUE(ININTC(Integer::solved_periods, 2).done());
     std::vector<real> cut(section::words);
     cut[section::number] = 12;
-    run.put(Record::sections, {3}, cut);
+    put_record(Record::sections, {3}, cut);
     for (IntegerRow row : {IntegerRow::panel_sections, IntegerRow::morison_sections})
         EXPECT_TRUE(INIARC(row, std::vector{3}).done());
     for (Record type : {Record::static_panel_sections, Record::static_morison_sections})
-        for (int which : {1, 2}) run.put(type, {1, which}, std::vector<real>(6, which == 1 ? 3 : -1));
-    for (int which : {1, 2}) run.put(Record::panel_section_loads, {1, 1, 1, which}, std::vector<real>(12, real(which)));
-    run.put(Record::morison_section_loads, {1, 1, 1, 1}, std::vector<real>(12, 10));
+        for (int which : {1, 2}) put_record(type, {1, which}, std::vector<real>(6, which == 1 ? 3 : -1));
+    for (int which : {1, 2})
+        put_record(Record::panel_section_loads, {1, 1, 1, which}, std::vector<real>(12, real(which)));
+    put_record(Record::morison_section_loads, {1, 1, 1, 1}, std::vector<real>(12, 10));
     const std::string text = run.print();
     EXPECT_EQ(count(text, "SECTION NUMBER     12"), 6u);
     struct Table {
@@ -278,7 +271,7 @@ TEST(SecondOrderTables, ForcesStandUnderTheirBody) {
     SecondOrderRun run(false);
     EXPECT_TRUE(ININTC(Integer::bodies, 2).done());
     EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector{HullRun::panels, 0}).done());
-    run.put(Record::model_placements, {2, int(Model::panels)}, HullRun::placed());
+    put_record(Record::model_placements, {2, int(Model::panels)}, placed_by(Mat4::identity()));
     EXPECT_FALSE(datamanager::PTAB73("W2EXFDIF", {2, 10}, results_kind + 2).failed());
     for (real body : {1.0f, 2.0f}) {
         std::vector<real> record{16, body, 4, 1, 100000 * body};

@@ -48,14 +48,12 @@ TEST(ReferencePoint, WorkAndEnergyStayTheSame) {
 
 TEST(ReferencePoint, DriftByMomentumKeepsItsMomentWhenBodyAndWavesMoveTogether) {
     constexpr real quarter = std::numbers::pi_v<real> / 2;
-    for (const auto& [axes, stored] : {std::pair{Mat4::identity(), Vec3{{0, 2, 3}}},
-                                       {numerics::TRFANG({{20, 60, 0}}, quarter, 0, 0), {{-2, 0, 9}}}}) {
+    for (const auto& [axes, momentum] : {std::pair{Mat4::identity(), Vec3{{0, 2, 3}}},
+                                         {numerics::TRFANG({{20, 60, 0}}, quarter, 0, 0), {{-2, 0, 9}}}}) {
         const RunStore run;
         ASSERT_TRUE(INREAC(Real::length, 20).done());
-        std::array<real, placement::words> body{};
-        std::ranges::copy(axes.a, body.begin() + placement::transformation);
-        ASSERT_TRUE(PGHYD(Put::create, Record::body_placements, {1}, body).done());
-        ASSERT_TRUE(PGHYD(Put::create, Record::momentum_drift, {1, 1}, stored.values()).done());
+        put_record(Record::body_placements, {1}, placed_by(axes));
+        put_record(Record::momentum_drift, {1, 1}, momentum);
         give_point({{10, 0, 0}}, 20);
         set(Option::reference_point);
         Vec6 drift;

@@ -9,6 +9,7 @@
 #include "interfacefile/model_cards.h"
 #include "interfacefile/record_file.h"
 #include "korva/store/result_cases.h"
+#include "numerics/rigid_body.h"
 #include "support/full_disk.h"
 #include "support/run_store.h"
 
@@ -18,10 +19,6 @@ namespace {
 using Groups = std::map<std::string, std::vector<std::vector<real>>>;
 
 constexpr real length = 10, density = 1000, gravity = 10, volume = 500;
-
-void put(Record type, Keys keys, const std::vector<real>& values) {
-    ASSERT_TRUE(PGHYD(Put::create, type, keys, values).done()) << int(type);
-}
 
 real pressure(int body, int position, int panel) { return real(100 * body + 10 * position + panel); }
 
@@ -43,45 +40,44 @@ protected:
         for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::mass_known,
                               Option::reference_point, Option::drift, Option::selected_panels})
             set(option);
-        put(Record::panel_centres, {1}, std::vector<real>(15));
-        for (int panel = 1; panel <= 5; ++panel) put(Record::panel_elements, {panel}, {0, 1, 1, real(panel), 4});
+        put_record(Record::panel_centres, {1}, std::vector<real>(15));
+        for (int panel = 1; panel <= 5; ++panel) put_record(Record::panel_elements, {panel}, {0, 1, 1, real(panel), 4});
         for (int body = 1; body <= 2; ++body) put_body(body);
     }
 
     static void put_body(int body) {
-        std::vector<real> placement(placement::words);
-        for (int i = 0; i < 4; ++i) placement[placement::transformation + 5 * i] = 1;
-        placement[placement::symmetry_y] = 1;
-        put(Record::model_placements, {body, int(Model::panels)}, placement);
-        placement[placement::length] = length;
-        placement[placement::transformation + 12] = body == 2 ? 30 : 0;
-        put(Record::body_placements, {body}, placement);
-        put(Record::body_buoyancy, {body}, {volume, 0, 0, -5, 100});
-        put(Record::body_mass, {body}, {1, 2, 0, -3});
-        put(Record::panel_selections, {body}, {1, 0});
-        put(Record::mass_matrices, {body, body}, std::vector<real>(36, 1));
-        put(Record::restoring, {body, body}, std::vector<real>(36, 1));
+        std::vector<real> model = placed_by(Mat4::identity());
+        model[placement::symmetry_y] = 1;
+        put_record(Record::model_placements, {body, int(Model::panels)}, model);
+        std::vector<real> whole = placed_by(numerics::TRFANG({{body == 2 ? 30.0f : 0.0f, 0, 0}}, 0, 0, 0));
+        whole[placement::length] = length;
+        put_record(Record::body_placements, {body}, whole);
+        put_record(Record::body_buoyancy, {body}, {volume, 0, 0, -5, 100});
+        put_record(Record::body_mass, {body}, {1, 2, 0, -3});
+        put_record(Record::panel_selections, {body}, {1, 0});
+        put_record(Record::mass_matrices, {body, body}, std::vector<real>(36, 1));
+        put_record(Record::restoring, {body, body}, std::vector<real>(36, 1));
         for (int wave = 1; wave <= 3; ++wave) {
             for (int other = 1; other <= 2; ++other) {
-                put(Record::total_added_mass, {wave, body, other}, std::vector<real>(36, 1));
-                if (wave != 2) put(Record::damping, {wave, body, other}, std::vector<real>(36, 1));
+                put_record(Record::total_added_mass, {wave, body, other}, std::vector<real>(36, 1));
+                if (wave != 2) put_record(Record::damping, {wave, body, other}, std::vector<real>(36, 1));
             }
             for (int heading = 1; heading <= 2; ++heading) put_case(wave, heading, body);
         }
     }
 
     static void put_case(int wave, int heading, int body) {
-        put(Record::total_force, {wave, heading, body}, std::vector<real>(12, 1));
-        put(Record::motions, {wave, heading, body}, std::vector<real>(12, 1));
+        put_record(Record::total_force, {wave, heading, body}, std::vector<real>(12, 1));
+        put_record(Record::motions, {wave, heading, body}, std::vector<real>(12, 1));
         if (wave == 2) return;
-        put(Record::mean_drift, {wave, heading, body}, std::vector<real>(6, real(10 * heading + wave)));
+        put_record(Record::mean_drift, {wave, heading, body}, std::vector<real>(6, real(10 * heading + wave)));
         for (int position = 1; position <= 2; ++position) {
             std::vector<real> values;
             for (int panel = 1; panel <= body + 1; ++panel) {
                 values.push_back(pressure(body, position, panel));
                 values.push_back(0);
             }
-            put(Record::panel_pressures, {wave, heading, position, body}, values);
+            put_record(Record::panel_pressures, {wave, heading, position, body}, values);
         }
     }
 
@@ -142,20 +138,22 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     for (Option option : {Option::panel_sections, Option::section_matrices}) set(option);
     ASSERT_TRUE(INIARC(IntegerRow::panel_sections, std::vector<int>{1}).done());
     ASSERT_TRUE(ININTC(Integer::bodies, 1).done());
-    std::vector<real> across(placement::words), cut(section::words);  // x of the input is y of the body
-    for (int i : {1, 10, 15}) across[placement::transformation + i] = 1;
-    across[placement::transformation + 4] = -1;
+    Mat4 quarter_turn = Mat4::identity();  // x of the input is y of the body
+    quarter_turn(0, 0) = quarter_turn(1, 1) = 0;
+    quarter_turn(1, 0) = 1, quarter_turn(0, 1) = -1;
+    std::vector<real> cut(section::words);
     cut[section::normal + 1] = 1, cut[section::point + 1] = 4, cut[section::point + 2] = -6;
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::model_placements, {1, int(Model::panels)}, across).done());
-    put(Record::sections, {1}, cut);
+    put_record(Record::model_placements, {1, int(Model::panels)}, placed_by(quarter_turn));
+    put_record(Record::sections, {1}, cut);
     for (int wave = 1; wave <= 3; ++wave)
         for (int heading = 1; heading <= 2; ++heading) {
-            for (int part : {1, 2}) put(Record::panel_section_loads, {wave, heading, 1, part}, std::vector<real>(12));
-            if (wave != 2) put(Record::section_forces, {wave, heading, 1}, std::vector<real>(12));
+            for (int part : {1, 2})
+                put_record(Record::panel_section_loads, {wave, heading, 1, part}, std::vector<real>(12));
+            if (wave != 2) put_record(Record::section_forces, {wave, heading, 1}, std::vector<real>(12));
         }
     for (int wave : {1, 3})
         for (Record type : {Record::section_added_mass, Record::section_damping})
-            put(type, {wave, 1, 1, 1}, std::vector<real>(36));
+            put_record(type, {wave, 1, 1, 1}, std::vector<real>(36));
     write(4);
     const Groups groups = read("G1.KIF");
     const std::vector<real>& plane = groups.at("WSECTION").back();
@@ -170,7 +168,8 @@ TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
     set(Option::matrix_file);
     ASSERT_TRUE(ININTC(Integer::tension_legs, 2).done());
     for (int wave = 1; wave <= 3; ++wave)
-        for (int leg : {1, 2}) put(Record::leg_matrices, {1, leg, wave}, std::vector<real>(72, real(leg * wave)));
+        for (int leg : {1, 2})
+            put_record(Record::leg_matrices, {1, leg, wave}, std::vector<real>(72, real(leg * wave)));
     write(4);
     std::map<int, real> stiffness;
     constexpr int lines_and_legs = 32;

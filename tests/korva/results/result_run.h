@@ -27,10 +27,6 @@ struct ResultRun : RunStore {
 
     /// A 6 x 6 matrix with one value on its diagonal.
     static Mat6 diagonal(real value) { return value * Mat6::identity(); }
-
-    static void put(Record type, Keys keys, std::span<const real> values) {
-        EXPECT_TRUE(PGHYD(Put::rewrite, type, keys, values).done());
-    }
 };
 
 /// What has been printed from `text` on.

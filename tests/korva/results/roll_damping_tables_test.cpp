@@ -13,9 +13,9 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
     EXPECT_EQ(before.find("BETA"), before.npos) << "the run has no roll damping";
 
     set(Option::roll_damping);
-    run.put(Record::roll_damping_input, {1}, std::vector<real>{0, 0, 0, 0, 2, 0, 5, 7.5f, 0, 6, 0, 1});
-    run.put(Record::roll_corrections, {1}, std::vector<real>{1.25f, 0.5f});
-    run.put(Record::roll_damping, {2, 2}, std::vector<real>{0.04f, 0.01f, 0.02f, 0.03f});
+    put_record(Record::roll_damping_input, {1}, {0, 0, 0, 0, 2, 0, 5, 7.5f, 0, 6, 0, 1});
+    put_record(Record::roll_corrections, {1}, {1.25f, 0.5f});
+    put_record(Record::roll_damping, {2, 2}, {0.04f, 0.01f, 0.02f, 0.03f});
     EXPECT_TRUE(PROLVS(RollTable::restoring).done());
     EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
     set(Option::bilge_keel);
@@ -25,7 +25,7 @@ TEST(RollDampingTables, ShowFactorsAndPartsOfTheDamping) {
     EXPECT_TRUE(PROLVS(RollTable::damping, 2, 2).done());
     ROLHIS = {};
     EXPECT_EQ(run.printed().find("RIGHTING-ARM"), std::string::npos);
-    run.put(Record::roll_damping_input, {1}, std::vector<real>{0, 0, 0, 0, 2, 2, 5, 7.5f, 0, 6, 0, 1});
+    put_record(Record::roll_damping_input, {1}, {0, 0, 0, 0, 2, 2, 5, 7.5f, 0, 6, 0, 1});
     EXPECT_TRUE(PROLVS(RollTable::restoring).done());
     EXPECT_NE(run.printed().find("** THE RIGHTING-ARM CURVE (HYDCROLL) IS NOT USED"), std::string::npos);
 

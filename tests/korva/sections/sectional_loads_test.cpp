@@ -24,17 +24,12 @@ void list_sections(const std::vector<int>& numbers) { ASSERT_TRUE(INIARC(Integer
 
 /// A record of static loads in units of density times gravity, metres.
 Vec6 still(int place, int part) {
-    Vec6 load;
-    EXPECT_TRUE(PGHYD(Get::record, Record::static_panel_sections, {place, part}, load.values()).done());
+    Vec6 load = stored<Vec6>(Record::static_panel_sections, {place, part});
     for (int i = 0; i < 6; ++i) load[i] *= i < 3 ? barge_volume / barge_length : barge_volume;
     return load;
 }
 
-Vec6c in_wave(int place, int part) {
-    Vec6c load;
-    EXPECT_TRUE(PGHYD(Get::record, Record::panel_section_loads, {1, 1, place, part}, reals(load)).done());
-    return load;
-}
+Vec6c in_wave(int place, int part) { return stored<Vec6c>(Record::panel_section_loads, {1, 1, place, part}); }
 
 template <class T>
 void expect_near(const Fixed<T, 6, 1>& load, const Fixed<T, 6, 1>& expected, real tolerance) {
@@ -74,8 +69,7 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     ASSERT_TRUE(SLX9K4().done()) << run.printed();
     expect_near(still(1, 1), {{0, 0, -24, 0, 96, 0}}, 1e-3f);
     expect_near(in_wave(1, 1), {}, 0);
-    Vec6c exciting;
-    ASSERT_TRUE(PGHYD(Get::record, Record::section_forces, {1, 1, 1}, reals(exciting)).done());
+    const Vec6c exciting = stored<Vec6c>(Record::section_forces, {1, 1, 1});
     EXPECT_GT(std::abs(exciting[2]), 0);
 }
 

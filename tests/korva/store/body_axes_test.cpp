@@ -9,23 +9,17 @@
 namespace korva {
 namespace {
 
-void store(Record type, Keys keys, const Mat4& matrix) {
-    std::array<real, placement::words> record{};
-    std::ranges::copy(matrix.a, record.begin() + placement::transformation);
-    ASSERT_TRUE(PGHYD(Put::rewrite, type, keys, record).done());
-}
-
 TEST(BodyAxes, LeadThereAndBack) {
     RunStore run;
     constexpr real quarter = std::numbers::pi_v<real> / 2;
-    store(Record::body_placements, {2}, numerics::TRFANG({{10, 0, 0}}, quarter, 0, 0));
-    store(Record::model_placements, {1, 1}, numerics::TRFANG({{0, 0, -5}}, 0, 0, 0));
+    put_record(Record::body_placements, {2}, placed_by(numerics::TRFANG({{10, 0, 0}}, quarter, 0, 0)));
+    put_record(Record::model_placements, {1, 1}, placed_by(numerics::TRFANG({{0, 0, -5}}, 0, 0, 0)));
     const Vec3 p{{1, 2, 3}}, global{{8, 1, 3}};
     EXPECT_LT(norm(TRFGLB(2, p) - global), 1e-5f);
     EXPECT_LT(norm(TRFGBO(2, global) - p), 1e-5f);
     EXPECT_EQ(TRFBD1(p), (Vec3{{1, 2, -2}}));
     EXPECT_EQ(TRFIN1(TRFBD1(p)), p);
-    store(Record::body_placements, {2}, Mat4::identity());  // a changed record counts from then on
+    put_record(Record::body_placements, {2}, placed_by(Mat4::identity()));  // a changed record counts from then on
     EXPECT_EQ(TRFGLB(2, p), p);
     EXPECT_EQ(TRFGLB(3, p), p);
     EXPECT_NE(run.printed().find("CALLED FROM SUBROUTINE TRFGLB"), std::string::npos);
@@ -37,7 +31,7 @@ TEST(BodyAxes, KeepTheLengthOfDirectionsInAModelOfMillimetres) {
     Mat4 drawn = numerics::TRFANG({{10, 0, 0}}, quarter, 0, 0);
     for (int column = 0; column < 3; ++column)
         for (int row = 0; row < 3; ++row) drawn(row, column) *= 1e-3f;
-    store(Record::model_placements, {1, 1}, drawn);
+    put_record(Record::model_placements, {1, 1}, placed_by(drawn));
     const Vec3 x{{1, 0, 0}}, y{{0, 1, 0}};
     EXPECT_LT(norm(turn_to_body(Model::panels, x) - y), 1e-6f);
     EXPECT_LT(norm(turn_to_input(Model::panels, y) - x), 1e-6f);

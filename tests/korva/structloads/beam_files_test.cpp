@@ -115,14 +115,13 @@ void put_structure() {
     const int ends[][2] = {{1, 2}, {2, 3}, {3, 0}, {1, 2}};
     const Vec3 places[] = {{{0, 0, -20}}, {{10, 0, -12}}, {{10, 8, -12}}};
     for (int i = 1; i <= 4; ++i) {
-        std::vector<real> w(member::words);
-        ASSERT_TRUE(PGHYD(Get::record, Record::members, {i}, w).done());
+        std::vector<real> w = stored(Record::members, {i});
         w[member::beam] = i <= 2 ? real(i) : 0;
         w[member::nodes] = i == 3 ? 1 : 2;
         w[member::first_node] = real(ends[i - 1][0]);
         w[member::second_node] = real(ends[i - 1][1]);
         if (i == 3) std::ranges::copy(axes_along({{0, 1, 1}}).a, w.begin() + member::axes);
-        ASSERT_TRUE(PGHYD(Put::rewrite, Record::members, {i}, w).done());
+        put_record(Record::members, {i}, w);
     }
     std::ofstream file("T1.FEM");
     const auto card = [&file](const char* name, std::initializer_list<real> values) {
@@ -134,7 +133,7 @@ void put_structure() {
         w[node::superelement] = 1;
         std::ranges::copy(places[n - 1].a, w.begin() + node::position);
         w[node::internal_number] = real(n);
-        ASSERT_TRUE(PGHYD(Put::create, Record::member_nodes, {n}, w).done());
+        put_record(Record::member_nodes, {n}, w);
         card("GNODE", {real(n), real(n), 6, 123456});
         card("GCOORD", {real(n), places[n - 1][0], places[n - 1][1], places[n - 1][2]});
     }
@@ -155,9 +154,7 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
         set(option);
     for (Integer i : {Integer::morison_model, Integer::structural_model}) ASSERT_TRUE(ININTC(i, 1).done());
     ASSERT_TRUE(ININTC(Integer::load_case_code, 2).done());
-    std::vector<real> model(placement::words);
-    std::ranges::copy(input_to_body.a, model.begin() + placement::transformation);
-    ASSERT_TRUE(PGHYD(Put::create, Record::model_placements, {1, 1}, model).done());
+    put_record(Record::model_placements, {1, 1}, placed_by(input_to_body));
     put_structure();
     std::minstd_rand random(3);
     std::uniform_real_distribution<real> value(-1, 1);
@@ -166,8 +163,8 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
             std::vector<real> loads(12 * 8), motion(12);
             for (real& x : loads) x = value(random);
             for (real& x : motion) x = value(random);
-            ASSERT_TRUE(PGHYD(Put::create, Record::member_loads, {wave, heading}, loads).done());
-            ASSERT_TRUE(PGHYD(Put::create, Record::motions, {wave, heading, 1}, motion).done());
+            put_record(Record::member_loads, {wave, heading}, loads);
+            put_record(Record::motions, {wave, heading, 1}, motion);
         }
     ASSERT_TRUE(GMX9K4(1, Model::structure).done());
 }
@@ -205,8 +202,7 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
         const real weight = 1.025f * 9.81f * 166.272f / 10;
         for (int heading = 0; heading < 2; ++heading)
             for (int wave = 0; wave < 3; ++wave) {
-                std::vector<real> loads;
-                ASSERT_TRUE(read_all(Record::member_loads, {wave + 1, heading + 1}, loads).done());
+                const std::vector<real> loads = stored(Record::member_loads, {wave + 1, heading + 1});
                 Vec3c stored, summed;
                 for (int i = 0; i < 3; ++i) {
                     for (int part = 0; part < 8; ++part)
@@ -239,7 +235,7 @@ TEST(BeamFiles, HoldTimeSteps) {
             std::vector<real> loads(2 * 6 * 8);
             loads[2 * 6 * 4 + 6] = real(wave + 10 * heading);  // the second step of part 5
             ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
-            ASSERT_TRUE(PGHYD(Put::create, Record::member_loads, {wave, heading}, loads).done());
+            put_record(Record::member_loads, {wave, heading}, loads);
         }
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     const std::map<int, Vec3c> forces = forces_on_file();
@@ -341,10 +337,9 @@ TEST(BeamFiles, AreThereForEachTypeOfTheStructure) {
 TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     RunStore run;
     put_load_run();
-    std::vector<real> node(node::words);
-    ASSERT_TRUE(PGHYD(Get::record, Record::member_nodes, {2}, node).done());
+    std::vector<real> node = stored(Record::member_nodes, {2});
     node[node::superelement] = 2;
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::member_nodes, {2}, node).done());
+    put_record(Record::member_nodes, {2}, node);
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     for (const std::vector<real>& r : on_file("BELOAD1")) EXPECT_EQ(r[4], 1);

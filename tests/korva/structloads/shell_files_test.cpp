@@ -7,6 +7,7 @@
 #include "interfacefile/records_of.h"
 #include "korva/store/model_databases.h"
 #include "korva/structloads/load_files.h"
+#include "numerics/rigid_body.h"
 #include "numerics/rotation.h"
 #include "support/full_disk.h"
 
@@ -18,8 +19,7 @@ struct ShellRun {
 
     explicit ShellRun(const Mat4& input_to_body = Mat4::identity(), bool half_x = true, bool half_y = true)
         : barge(half_x, half_y, size) {
-        std::vector<real> model(placement::words);
-        std::ranges::copy(input_to_body.a, model.begin() + placement::transformation);
+        std::vector<real> model = placed_by(input_to_body);
         model[placement::symmetry_x] = half_x;
         model[placement::symmetry_y] = half_y;
         put_record(Record::model_placements, {1, 1}, model);
@@ -185,8 +185,7 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
         const InputAxes input = InputAxes::of_run();
         const FileLoads loads = loads_on_file(input).at(2);
         // Back to the origin of the body, where its mass matrix holds.
-        Mat6 mass;
-        ASSERT_TRUE(PGHYD(Get::record, Record::mass_matrices, {1, 1}, mass.values()).done());
+        Mat6 mass = stored<Mat6>(Record::mass_matrices, {1, 1});
         const real m = 1025 * barge_volume;
         numerics::SCLBLK(mass, m, m * barge_length, m * barge_length * barge_length);
         const Mat6 to_body =
@@ -296,7 +295,7 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         const std::vector<cplx> uniform(shells.barge.panels, 1);
         for (int image = 1; image <= 4; ++image)
             put_record(Record::panel_pressures, {1, 1, image, 1}, reals(std::span(uniform)));
-        put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
+        put_record(Record::motions, {1, 1, 1}, {0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
         if (row.by_elevation) {
             ASSERT_TRUE(ININTC(Integer::by_elevation, 1).done());
             ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, 1.5707963f, 3.1415927f}).done());
@@ -341,7 +340,7 @@ TEST(ShellFiles, HoldTheLiquidOfTanksWithoutPanels) {
         put_record(Record::tank_input, {1}, input);
         ASSERT_TRUE(ININTC(Integer::tank_loads, 1).done());
         for (const Option option : {Option::dual_model, Option::beam_load_files}) set(option, row.dual);
-        put_record(Record::motions, {1, 1, 1}, std::vector<real>{0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
+        put_record(Record::motions, {1, 1, 1}, {0, 0, 0, 0, 0.25f, 0, 0, 0, 0, 0, 0, 0});
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
         const std::vector<std::vector<real>> pressures = records_of("BEUSLO", "L1.FEM");
         const bool warned = run.printed().find("No tank-pressure is transferred to that") != std::string::npos;
@@ -366,7 +365,7 @@ TEST(ShellFiles, HoldTheSameLiquidInAnyAxes) {
         std::vector<MarkedElement> tank = shells_of_barge();
         for (MarkedElement& wall : tank) wall.load_case = 2;
         put_model(1, tank, InputAxes::of_run());
-        put_record(Record::tank_input, {1}, std::vector<real>{4, 0, 0, 850});
+        put_record(Record::tank_input, {1}, {4, 0, 0, 850});
         ASSERT_TRUE(ININTC(Integer::tank_loads, 1).done());
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
         std::vector<real> found;
@@ -441,10 +440,8 @@ TEST(LoadFiles, StandInTheAxesOfTheirModel) {
         real shells, members;  // heights of the zero of their axes
     } rows[] = {{Model::panels, 1, 1}, {Model::structure, 4, 1}, {Model::morison, 4, 2}};
     for (const auto& row : rows) {
-        std::vector<real> record(placement::words);
-        std::ranges::copy(numerics::TRFANG({{0, 0, real(row.placed)}}, 0, 0, 0).a,
-                          record.begin() + placement::transformation);
-        put_record(Record::model_placements, {1, int(row.placed)}, record);
+        put_record(Record::model_placements, {1, int(row.placed)},
+                   placed_by(numerics::TRFANG({{0, 0, real(row.placed)}}, 0, 0, 0)));
         EXPECT_EQ(InputAxes::of_run().point_to_body({}), (Vec3{{0, 0, row.shells}}));
         EXPECT_EQ(InputAxes::of_members().point_to_body({}), (Vec3{{0, 0, row.members}}));
     }

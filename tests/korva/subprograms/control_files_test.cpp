@@ -46,13 +46,9 @@ protected:
     static void set_bodies(int bodies) {
         EXPECT_TRUE(ININTC(Integer::bodies, bodies).done());
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>(bodies, 1)).done());
-        EXPECT_TRUE(PGHYD(Put::rewrite, Record::body_origins, {1}, std::vector<real>(60)).done());
+        put_record(Record::body_origins, {1}, std::vector<real>(60));
     }
-    static std::vector<real> symmetry() {
-        std::vector<real> record;
-        EXPECT_TRUE(read_all(Record::panel_symmetry, {1}, record).done());
-        return record;
-    }
+    static std::vector<real> symmetry() { return stored(Record::panel_symmetry, {1}); }
 };
 
 TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
@@ -61,10 +57,9 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
     ASSERT_TRUE(INIARC(IntegerRow::second_order_modes, std::vector(6, 1)).done());
     for (Integer one : {Integer::second_order_diffraction, Integer::sum_waves, Integer::difference_waves})
         ASSERT_TRUE(ININTC(one, 1).done());
-    for (const Keys& pair : {Keys{1, 3}, Keys{1, 2}})
-        ASSERT_TRUE(PGHYD(Put::create, Record::difference_pairs, pair, std::vector<real>{1, 1, 1}).done());
+    for (const Keys& pair : {Keys{1, 3}, Keys{1, 2}}) put_record(Record::difference_pairs, pair, {1, 1, 1});
     // One wave from two headings has a result in either order.
-    ASSERT_TRUE(PGHYD(Put::create, Record::sum_pairs, {1, 1}, std::vector<real>{2, 1, 1, 1, 2}).done());
+    put_record(Record::sum_pairs, {1, 1}, {2, 1, 1, 1, 2});
     EXPECT_EQ(written(WW2PT2),
               " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 1 1\n 1\n 1 1 3\n 1 1\n 1 2\n 2 1\n 1\n 1 2 1\n 1 1\n");
 
@@ -122,9 +117,7 @@ TEST(ExtraPanels, AreNoThinStripsOfTheHull) {
 }
 
 TEST_F(ControlFiles, LeaveALidOutUnlessIrregularFrequenciesAreRemoved) {
-    ASSERT_TRUE(
-        PGHYD(Put::create, Record::panel_vertices, {1}, std::vector<real>{0, 1, 1, 0, 0, 0, 0, 0, -1, -1, 1e-7f, 0})
-            .done());
+    put_record(Record::panel_vertices, {1}, {0, 1, 1, 0, 0, 0, 0, 0, -1, -1, 1e-7f, 0});
     extra_panels = {{Vec3{{0, 0, 0}}, Vec3{{0, 1, 0}}, Vec3{{1, 1, 0}}, Vec3{{1, 0, 0}}}};
     const auto body = [](records::File& file) { return WW2GDF(file, 1); };
     EXPECT_EQ(written(body), " 10. 9.81\n 0 0\n 1\n 0. 0. -10.\n 10. 0. -10.\n 10. 0. 0.\n 0. 0. 0.\n");
@@ -136,7 +129,7 @@ TEST_F(ControlFiles, LeaveALidOutUnlessIrregularFrequenciesAreRemoved) {
 
     std::vector<real> origins(60);  // a body that stands 5 m down has the water 5 m higher
     origins[2] = -5;
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::body_origins, {1}, origins).done());
+    put_record(Record::body_origins, {1}, origins);
     EXPECT_FALSE(has_lid());
     for (Vec3& corner : extra_panels[0]) corner[2] = 0.5f;
     EXPECT_TRUE(has_lid());
@@ -146,7 +139,7 @@ TEST_F(ControlFiles, PutWhatCouplesTwoBodiesInRowsOfTheSecond) {
     set_bodies(2);
     Mat6 coupling;
     coupling(0, 4) = 1;
-    ASSERT_TRUE(PGHYD(Put::create, Record::coupling_restoring, {1, 2}, coupling.values()).done());
+    put_record(Record::coupling_restoring, {1, 2}, coupling);
     const std::string control = written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); });
     EXPECT_NE(control.find("HOLTA_5S.STFMAT"), control.npos);
     EXPECT_EQ(control.find("HOLTA_5S.DMPMAT"), control.npos);
@@ -162,9 +155,9 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     set(Option::morison_model);
     ASSERT_TRUE(INREAC(Real::tolerance, 1.2f).done());  // of lengths, as with L = 120 m in millimetres
     const Mat6 none, some = Mat6::identity();
-    ASSERT_TRUE(PGHYD(Put::rewrite, Record::mass_matrices, {1, 1}, (0.9f * some).values()).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::morison_added_mass, {1}, some.values()).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::morison_damping, {1}, none.values()).done());
+    put_record(Record::mass_matrices, {1, 1}, (0.9f * some).values());
+    put_record(Record::morison_added_mass, {1}, some);
+    put_record(Record::morison_damping, {1}, none);
     tanks.resize(2);
     tanks[0].mass = tanks[1].mass = 4e5;
     tanks[0].centres = {{{3, 2, -5}}, {{-3, 2, -5}}};  // with its image behind x = 0
@@ -205,7 +198,7 @@ TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
         damping(c.mode, c.mode) = 0.1f;
         const bool critical = c.damping == Option::critical_damping;
         ASSERT_TRUE(INMATC(Matrix66::critical_damping, critical ? damping : Mat6{}).done());
-        ASSERT_TRUE(PGHYD(Put::rewrite, Record::damping_given, {1, 2}, (critical ? Mat6{} : damping).values()).done());
+        put_record(Record::damping_given, {1, 2}, (critical ? Mat6{} : damping).values());
         set(c.damping);
         ASSERT_TRUE(ININTC(c.pairs, int(WantedPairs::all)).done());
         (void)WWPFOR(ForceRun::second, options, {});
@@ -223,8 +216,8 @@ TEST_F(ControlFiles, GiveTheStillWaterAroundTheHull) {
     model[free_surface::radius] = 40;
     model[free_surface::panels] = 1;
     model[free_surface::segments] = 8;
-    ASSERT_TRUE(PGHYD(Put::create, Record::free_surface, {1, 1}, model).done());
-    ASSERT_TRUE(PGHYD(Put::create, Record::free_surface, {1, 2}, std::vector<real>{10, 20, 20, 10, 0, 0, 5, 5}).done());
+    put_record(Record::free_surface, {1, 1}, model);
+    put_record(Record::free_surface, {1, 2}, {10, 20, 20, 10, 0, 0, 5, 5});
     ASSERT_TRUE(INIARC(IntegerRow::free_surface, std::vector{2, 3, 4}).done());
     ASSERT_TRUE(INREAC(Real::annulus_width, 15).done());
     EXPECT_EQ(numbers(written(WW2FDF)), (std::vector<double>{40, 1, 8, 2, 15, 3, 4, 10, 20, 20, 10, 0, 0, 5, 5}));

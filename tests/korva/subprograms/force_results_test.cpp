@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "base/modes.h"
 #include "datamanager/results/results.h"
 #include "support/example.h"
 #include "support/numeric_results.h"
@@ -33,7 +34,7 @@ protected:
         set_frequencies({2 * pi / periods[0], 2 * pi / periods[1]});
         std::array<real, placement::words> model{};
         model[placement::symmetry_x] = model[placement::symmetry_y] = 1;
-        EXPECT_TRUE(PGHYD(Put::create, Record::model_placements, {1, int(Model::panels)}, model).done());
+        put_record(Record::model_placements, {1, int(Model::panels)}, model);
         EXPECT_NE(datamanager::OPEN73(8, "", "", "", "SCRATCH"), "ERROR");
     }
 
@@ -56,7 +57,7 @@ protected:
         ASSERT_EQ(std::system((programs + "/vizuv /KORVA=0 </dev/null >/dev/null 2>&1").c_str()), 0);
     }
 
-    static std::vector<cplx> stored(Record type, Keys keys) {
+    static std::vector<cplx> complex_values(Record type, Keys keys) {
         std::vector<cplx> values(std::size_t(std::max(stored_length(type, keys), 0)) / 2);
         EXPECT_TRUE(PGHYD(Get::record, type, keys, reals(std::span(values))).done()) << int(type);
         return values;
@@ -92,15 +93,14 @@ TEST_F(ForceResults, OfARealRunStandInTheStoreUnderWaveHeadingAndPosition) {
         const double omega = 2 * pi / period, velocity = std::sqrt(gravity) / omega;
         const Numbers place{period, heading};
 
-        std::vector<real> added_mass(36), damping(36);
-        ASSERT_TRUE(PGHYD(Get::record, Record::added_mass, {wave, 1, 1}, added_mass).done());
-        ASSERT_TRUE(PGHYD(Get::record, Record::damping, {wave, 1, 1}, damping).done());
+        const Mat6 added_mass = stored<Mat6>(Record::added_mass, {wave, 1, 1}),
+                   damping = stored<Mat6>(Record::damping, {wave, 1, 1});
         const cplxd a = at(results("HOLTA_5S.1"), {period, 1, 5});
-        EXPECT_NEAR(added_mass[4 * 6], a.real() / 4, 1e-5);  // row 1, column 5, over the displaced 4 m3
-        EXPECT_NEAR(damping[4 * 6], a.imag() / 4 / velocity, 1e-5);
+        EXPECT_NEAR(added_mass(modes::surge, modes::pitch), a.real() / 4, 1e-5);  // over the displaced 4 m3
+        EXPECT_NEAR(damping(modes::surge, modes::pitch), a.imag() / 4 / velocity, 1e-5);
 
-        const std::vector<cplx> force = stored(Record::haskind_forces, {wave, 1, 1}),
-                                motion = stored(Record::motions, {wave, 1, 1});
+        const std::vector<cplx> force = complex_values(Record::haskind_forces, {wave, 1, 1}),
+                                motion = complex_values(Record::motions, {wave, 1, 1});
         for (int mode : {1, 3, 5}) {
             const Numbers at_mode{period, heading, double(mode)};
             expect_near(force[mode - 1], at(results("HOLTA_5S.3"), at_mode) / 4.0);
@@ -110,9 +110,9 @@ TEST_F(ForceResults, OfARealRunStandInTheStoreUnderWaveHeadingAndPosition) {
                                   vz = results("HOLTA_5S.5vz"), radiation = results("HOLTA_5S.5pr");
         constexpr double quadrants[] = {1, 4, 3, 2};
         for (int position = 1; position <= 4; ++position) {
-            const std::vector<cplx> p = stored(Record::panel_pressures, {wave, 1, position, 1}),
-                                    v = stored(Record::panel_velocities, {wave, 1, position, 1}),
-                                    heave = stored(Record::radiation_pressures, {wave, 3, position, 1});
+            const std::vector<cplx> p = complex_values(Record::panel_pressures, {wave, 1, position, 1}),
+                                    v = complex_values(Record::panel_velocities, {wave, 1, position, 1}),
+                                    heave = complex_values(Record::radiation_pressures, {wave, 3, position, 1});
             ASSERT_EQ(p.size(), std::size_t(panels));
             for (int panel = 0; panel < panels; ++panel) {
                 const Numbers at_panel{period, heading, quadrants[position - 1], panel + 1.0};
@@ -122,15 +122,13 @@ TEST_F(ForceResults, OfARealRunStandInTheStoreUnderWaveHeadingAndPosition) {
                 expect_near(heave[panel], at(radiation, {period, 3, quadrants[position - 1], panel + 1.0}));
             }
         }
-        const std::vector<cplx> fluid = stored(Record::point_pressures, {wave, 1}),
-                                flow = stored(Record::point_velocities, {wave, 1});
+        const std::vector<cplx> fluid = complex_values(Record::point_pressures, {wave, 1}),
+                                flow = complex_values(Record::point_velocities, {wave, 1});
         expect_near(fluid[1], at(results("HOLTA_5S.6"), {period, heading, 2}));
         expect_near(flow[3 + 2], cplxd(0, velocity) * at(results("HOLTA_5S.7z"), {period, heading, 2}));
 
-        std::array<real, 3> momentum;
-        Vec6 drift;
-        ASSERT_TRUE(PGHYD(Get::record, Record::momentum_drift, {wave, 1}, momentum).done());
-        ASSERT_TRUE(PGHYD(Get::record, Record::mean_drift, {wave, 1, 1}, drift.values()).done());
+        const Vec3 momentum = stored<Vec3>(Record::momentum_drift, {wave, 1});
+        const Vec6 drift = stored<Vec6>(Record::mean_drift, {wave, 1, 1});
         EXPECT_NEAR(momentum[1], at(results("HOLTA_5S.8"), {period, heading, heading, 2}).real(), 1e-5);
         EXPECT_NEAR(drift[4], at(results("HOLTA_5S.9"), {period, heading, heading, 5}).real(), 1e-5);
 
@@ -161,7 +159,7 @@ TEST_F(ForceResults, ThatCantBeTakenInAreToldAndNoOthersAreLost) {
         write_file(file, c.text);
         EXPECT_TRUE(WWGN2P(ForceRun::first).failed()) << c.text;
         EXPECT_NE(run.printed().find(c.message), std::string::npos) << c.text;
-        expect_near(stored(Record::motions, {1, 1, 1})[2], 1);
+        expect_near(complex_values(Record::motions, {1, 1, 1})[2], 1);
         std::filesystem::remove(file);
     }
 }
@@ -169,11 +167,11 @@ TEST_F(ForceResults, ThatCantBeTakenInAreToldAndNoOthersAreLost) {
 TEST_F(ForceResults, OfMotionsLeaveModesAloneThatTheFileLacks) {
     Vec6c solved;
     solved.a.fill({0.5f, 0.25f});
-    ASSERT_TRUE(PGHYD(Put::create, Record::motions, {1, 1, 1}, reals(solved)).done());
+    put_record(Record::motions, {1, 1, 1}, solved);
     ask_for({0, 0, 0, 1});
     write_file("HOLTA_5S.4", " 2.0 30.0 3 1.0 0.0 1.0 0.0\n");
     ASSERT_TRUE(WWGN2P(ForceRun::first).done());
-    const std::vector<cplx> motion = stored(Record::motions, {1, 1, 1});
+    const std::vector<cplx> motion = complex_values(Record::motions, {1, 1, 1});
     EXPECT_EQ(motion[2], cplx(1, 0));
     EXPECT_EQ(motion[0], cplx(0.5f, 0.25f));
 }
@@ -184,12 +182,12 @@ TEST_F(ForceResults, OfMotionsInACurrentStandOnFileAlone) {
     ASSERT_TRUE(ININTC(Integer::drift_damping, 1).done());
     Vec6c solved;
     solved[2] = 1;
-    ASSERT_TRUE(PGHYD(Put::create, Record::motions, {1, 1, 1}, reals(solved)).done());
+    put_record(Record::motions, {1, 1, 1}, solved);
     ask_for({0, 0, 0, 2});
     write_file("HOLTA_5S.4", " 2.0 30.0 3 1.0 0.0 1.0 0.0\n");
     write_file("HOLTA_5S.4U", " 2.0 30.0 3 0.5 0.0 0.5 0.0\n");
     ASSERT_TRUE(WWGN2P(ForceRun::first).done());
-    EXPECT_EQ(stored(Record::motions, {1, 1, 1})[2], cplx(1));
+    EXPECT_EQ(complex_values(Record::motions, {1, 1, 1})[2], cplx(1));
     EXPECT_NEAR(record("W1MOTION", {1, 1})[8], 1 + pi / gravity * 0.5, 1e-5);
 }
 
@@ -274,9 +272,8 @@ TEST_F(ForceResults, OfDriftDampingStandByVelocityThenForce) {
                      std::to_string(10 * velocity + force) + " 0\n";
     write_file("HOLTA_5S.8BD", lines);
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
-    std::array<real, 9> matrix;
-    ASSERT_TRUE(PGHYD(Get::record, Record::drift_damping, {1, 1}, matrix).done());
-    EXPECT_EQ(matrix, (std::array<real, 9>{11, 12, 16, 21, 22, 26, 61, 62, 66}));
+    const std::vector<real> matrix = stored(Record::drift_damping, {1, 1});
+    EXPECT_EQ(matrix, (std::vector<real>{11, 12, 16, 21, 22, 26, 61, 62, 66}));
     const std::vector<real> words = record("W2WDDMAT", {1, 1});
     EXPECT_NEAR(words[3 + 2] / words[3], 10 * 16 / 11.0, 1e-4);
     EXPECT_NEAR(words[3 + 6] / words[3], 61 / 11.0, 1e-4);
