@@ -206,7 +206,7 @@ inline MorisonModel put_balanced_raft(real drag_factor = 1) {
 
 /// Every component to `tolerance` times the largest value of `expected`.
 template <class T, int N>
-void expect_near(const Fixed<T, N, 1>& value, const Fixed<T, N, 1>& expected, real tolerance) {
+void expect_close(const Fixed<T, N, 1>& value, const Fixed<T, N, 1>& expected, real tolerance) {
     real largest = 0;
     for (const T& x : expected.a) largest = std::max(largest, real(std::abs(x)));
     for (int i = 0; i < N; ++i)

@@ -62,7 +62,7 @@ TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
     for (int i = 0; i < 36; ++i) stiffness.a[i] = 0.01f * real(i % 7);
     Vec6c load;
     ASSERT_TRUE(FORTLP(b, leg, stiffness, 0, load).done());
-    expect_near(load, FORANC(b, line, stiffness), 1.0e-5f);
+    expect_close(load, FORANC(b, line, stiffness), 1.0e-5f);
     Vec3 of_leg, of_line;
     ASSERT_TRUE(pull_at_rest(leg, of_leg).done() && pull_at_rest(line, of_line).done());
     EXPECT_LT(of_leg[2], -99);

@@ -59,7 +59,7 @@ TEST(MemberLoads, AddUpToTheExcitingForce) {
         ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{solved ? 1 : -1}).done());
         ASSERT_TRUE(FORMOR().done());
         ASSERT_TRUE(MORWET().done());
-        expect_near(sum(part_loads()), stored<Vec6c>(Record::morison_forces, {1, 1}), 1.0e-5f);
+        expect_close(sum(part_loads()), stored<Vec6c>(Record::morison_forces, {1, 1}), 1.0e-5f);
     }
 }
 
@@ -83,7 +83,7 @@ TEST(MemberLoads, AddUpWithLinearisedDrag) {
             put_sea({1, 3, 4, 7, 3.3f, 0.07f, 0.09f});
         ASSERT_TRUE(FORMOR().done() && MSLADM().done() && MORWET().done());
         for (int wave = 1; wave <= 3; ++wave)
-            expect_near(sum(part_loads(wave)), stored<Vec6c>(Record::morison_forces, {wave, 1}), 0.01f);
+            expect_close(sum(part_loads(wave)), stored<Vec6c>(Record::morison_forces, {wave, 1}), 0.01f);
     }
 }
 
@@ -169,7 +169,7 @@ TEST(FreeBody, HasNoLoadLeftOverOnSlopingLegs) {
         put_section(2, {{-1, 0, 0}}, {{1, 0, -12}});
         put_legs(carried_on);
         const Vec6c bow = stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1});
-        expect_near(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}), bow, 1.0e-4f);
+        expect_close(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}), bow, 1.0e-4f);
         EXPECT_GT(std::abs(bow[4]), 0.1f * std::abs(bow[2])) << "pitch moment";
     }
 }
@@ -186,8 +186,8 @@ TEST(FreeBody, HasNoLoadLeftOverInSectionsWhenItsDampingIsGiven) {
     float_members(restoring(0, 0.20475f, 0.20475f));
     ASSERT_TRUE(FORMOR().done() && COMBIN().done() && MOTION().done() && MORWET().done());
     EXPECT_GT(largest(std::vector{sum(part_loads())}), 0.1f);
-    expect_near(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}),
-                stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1}), 1.0e-4f);
+    expect_close(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}),
+                 stored<Vec6c>(Record::morison_section_loads, {1, 1, 1, 1}), 1.0e-4f);
 }
 
 // Sections ------------------------------------------------------------------------------------------------------------

@@ -19,12 +19,12 @@ TEST(GlobalLoads, AddUpAllMembersOfARaft) {
         re[i] = force[i].real();
         im[i] = force[i].imag();
     }
-    expect_near(re, {{0.03871f, 0.04681f, -0.53520f, 0.05244f, -0.03645f, 0.06306f}}, 1.0e-4f);
-    expect_near(im, {{0.28705f, 0.24453f, 0.08764f, 0.34635f, -0.48825f, -0.03552f}}, 1.0e-4f);
-    expect_near(diagonal_of(stored<Mat6>(Record::morison_added_mass, {1})),
-                {{0.17169f, 0.84544f, 0.89794f, 1.44486f, 0.49874f, 0.31306f}}, 1.0e-4f);
-    expect_near(diagonal_of(stored<Mat6>(Record::morison_damping, {1})),
-                {{0.05471f, 0.22479f, 0.24261f, 0.38201f, 0.14581f, 0.08563f}}, 1.0e-4f);
+    expect_close(re, {{0.03871f, 0.04681f, -0.53520f, 0.05244f, -0.03645f, 0.06306f}}, 1.0e-4f);
+    expect_close(im, {{0.28705f, 0.24453f, 0.08764f, 0.34635f, -0.48825f, -0.03552f}}, 1.0e-4f);
+    expect_close(diagonal_of(stored<Mat6>(Record::morison_added_mass, {1})),
+                 {{0.17169f, 0.84544f, 0.89794f, 1.44486f, 0.49874f, 0.31306f}}, 1.0e-4f);
+    expect_close(diagonal_of(stored<Mat6>(Record::morison_damping, {1})),
+                 {{0.05471f, 0.22479f, 0.24261f, 0.38201f, 0.14581f, 0.08563f}}, 1.0e-4f);
 }
 
 /// Drag that is linearised about the motions comes later: here it would count twice.

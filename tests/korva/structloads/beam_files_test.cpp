@@ -94,7 +94,7 @@ TEST(StaticMemberLoads, LiftATube) {
             std::vector<StaticLoad> loads;
             ASSERT_TRUE(STLOAD(loads).done());
             const Vec3 lift = closed ? Vec3{{0, 0, 10.058f}} : Vec3{{-4.906f, 0, 6.133f}};
-            expect_near(still_force(loads), up > 0 ? Vec3{} : lift, 1e-4f);
+            expect_close(still_force(loads), up > 0 ? Vec3{} : lift, 1e-4f);
             // A closed tube is lifted in its middle.
             Vec6 sum;
             for (const StaticLoad& l : loads) sum += l.load;
@@ -210,8 +210,8 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
                     summed[i] = sums.all.at({.wave = wave, .heading = heading})[i];
                 }
                 const Mat3 turn{{std::cos(pi / 6), 0.5f, 0, -0.5f, std::cos(pi / 6), 0, 0, 0, 1}};
-                expect_near(summed, stored, 1e-5f);
-                expect_near(ROTPTS(turn, forces.at(2 + 3 * heading + wave)), stored, 1e-4f);
+                expect_close(summed, stored, 1e-5f);
+                expect_close(ROTPTS(turn, forces.at(2 + 3 * heading + wave)), stored, 1e-4f);
             }
         EXPECT_NEAR(forces.at(1)[2].real(), sums.all.still[2], 1e-3f * std::abs(sums.all.still[2]));
         EXPECT_EQ(std::filesystem::exists("Loadsum.lis"), at_nodes);
@@ -242,7 +242,7 @@ TEST(BeamFiles, HoldTimeSteps) {
     ASSERT_EQ(forces.size(), 7u);
     const int last = 1 + 2 * 3 * 2;
     const real force = 23 * 1.025f * 9.81f * 166.272f;
-    expect_near(real_part(forces.at(last)), force * Vec3{{std::cos(pi / 6), -0.5f, 0}}, 1e-4f);
+    expect_close(real_part(forces.at(last)), force * Vec3{{std::cos(pi / 6), -0.5f, 0}}, 1e-4f);
 
     // Each node goes with the body; the steps show the real and the imaginary part.
     const auto nodes = on_file("BNACCLO");
@@ -252,7 +252,7 @@ TEST(BeamFiles, HoldTimeSteps) {
         const real* a = &rigid.at((number - 2) / 2).at(8 + 6 * step);
         const Vec3 at = interfacefile::GEONOD(node).at;
         const Vec3 expected = Vec3{{a[0], a[1], a[2]}} + cross(Vec3{{a[3], a[4], a[5]}}, at);
-        expect_near(Vec3{{r[6], r[7], r[8]}}, expected, 1e-4f);
+        expect_close(Vec3{{r[6], r[7], r[8]}}, expected, 1e-4f);
     }
 }
 
@@ -273,7 +273,7 @@ TEST(BeamFiles, HoldAddedMasses) {
     // Half the mass along an axis that leans 45 degrees from y to z, which the input calls x to z.
     const std::vector<real>& volume = at_nodes[0];
     EXPECT_EQ(volume[0], 3);
-    expect_near(Vec3{{volume[2], volume[3], volume[4]}}, 20.5f * Vec3{{0.75f, 1, 0.75f}}, 1e-5f);
+    expect_close(Vec3{{volume[2], volume[3], volume[4]}}, 20.5f * Vec3{{0.75f, 1, 0.75f}}, 1e-5f);
 }
 
 TEST(BeamFiles, DontStayWhenTheDiskIsFull) {

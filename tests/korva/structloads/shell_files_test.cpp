@@ -10,6 +10,7 @@
 #include "numerics/rigid_body.h"
 #include "numerics/rotation.h"
 #include "support/full_disk.h"
+#include "support/morison_model.h"
 
 namespace korva {
 namespace {
@@ -101,13 +102,6 @@ std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
             mean * axes.load_to_body({{force[0], force[1], force[2], moment[0], moment[1], moment[2]}});
     }
     return loads;
-}
-
-void expect_close(const Vec6c& value, const Vec6c& expected, real tolerance) {
-    real largest = 0;
-    for (const cplx& x : expected.a) largest = std::max(largest, std::abs(x));
-    for (int i = 0; i < 6; ++i)
-        EXPECT_LE(std::abs(value[i] - expected[i]), tolerance * largest) << i << ": " << value[i] << expected[i];
 }
 
 const Mat4 turned = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0);
