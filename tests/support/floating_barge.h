@@ -15,8 +15,8 @@ namespace korva {
 constexpr real barge_length = 20, barge_volume = 1000;
 
 /// Square panels on the floor and the walls of a box, over `scale`; normals point into the box or out of it.
-inline std::vector<core::PanelVertices> box_panels(const Vec3& low, const Vec3& high, real scale, bool inwards,
-                                                   real size = 1) {
+inline std::vector<core::PanelVertices> open_box(const Vec3& low, const Vec3& high, real scale, bool inwards,
+                                                 real size = 1) {
     std::vector<core::PanelVertices> panels;
     for (int axis = 0; axis < 3; ++axis)
         for (int side = 0; side < (axis == 2 ? 1 : 2); ++side) {
@@ -48,7 +48,7 @@ struct Barge {
     int panels = 0, images = 1;
 
     explicit Barge(bool half_x = false, bool half_y = false, real size = 1) {
-        std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, barge_length, true, size);
+        std::vector<core::PanelVertices> hull = open_box({{-10, -5, -5}}, {{10, 5, 0}}, barge_length, true, size);
         if (half_x) keep_half(hull, 0);
         if (half_y) keep_half(hull, 1);
         panels = int(hull.size());
@@ -94,7 +94,7 @@ inline Tank box_tank(const Vec3& low, const Vec3& high, real density) {
     Tank tank;
     tank.density = density;
     tank.level = high[2];
-    for (const core::PanelVertices& panel : box_panels(low, high, barge_length, false))
+    for (const core::PanelVertices& panel : open_box(low, high, barge_length, false))
         core::PANGEO(panel, core::PanelSize::area, tank.panels.emplace_back());
     return tank;
 }

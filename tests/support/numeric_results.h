@@ -11,6 +11,7 @@
 #include <sstream>
 #include <vector>
 
+#include "base/fixed.h"
 #include "support/scratch_directory.h"
 
 using Numbers = std::vector<double>;

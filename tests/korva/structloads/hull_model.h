@@ -40,7 +40,7 @@ inline MarkedElement shell(const core::PanelVertices& corners) { return {24, {co
 
 inline std::vector<MarkedElement> shells_of_barge(bool half = false) {
     std::vector<MarkedElement> shells;
-    std::vector<core::PanelVertices> hull = box_panels({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size);
+    std::vector<core::PanelVertices> hull = open_box({{-10, -5, -5}}, {{10, 5, 0}}, 1, true, size);
     if (half) keep_half(hull, 0);
     for (const core::PanelVertices& panel : hull) shells.push_back(shell(panel));
     return shells;
