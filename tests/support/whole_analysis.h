@@ -1,6 +1,7 @@
 // Runs of korva in a directory of their own, with gadro and vizuv where the case needs them.
 #pragma once
 
+#include <cmath>
 #include <cstdlib>
 
 #include "support/example.h"
@@ -8,7 +9,7 @@
 /// The first number behind a label of the report.
 inline double labelled(const std::string& report, const std::string& label) {
     const std::size_t at = report.find(label);
-    return at == report.npos ? 0 : std::strtod(report.c_str() + report.find('=', at) + 1, nullptr);
+    return at == report.npos ? NAN : std::strtod(report.c_str() + report.find('=', at) + 1, nullptr);
 }
 
 /// A natural period that the report has for a wave; the longest is the first.
@@ -17,7 +18,7 @@ inline double natural_period(const std::string& report, int wave, int number) {
     for (int i = 0; i < wave; ++i) at = report.find("   NO    PERIOD [T]", at + 1);
     const std::string row = "\n     " + std::to_string(number) + " ";
     at = report.find(row, at);
-    return at == report.npos ? 0 : std::strtod(report.c_str() + at + row.size(), nullptr);
+    return at == report.npos ? NAN : std::strtod(report.c_str() + at + row.size(), nullptr);
 }
 
 class WholeAnalysis : public testing::Test {
