@@ -23,6 +23,13 @@ namespace {
 
 // Before anything is used ---------------------------------------------------------------------------------------------
 
+/// Older codes of IRES go on as those that have taken their place.
+void renew_IRES(ControlData& d) {
+    if (!d.panel_model) return;
+    if (d.IRES == 1 || d.IRES == 2 || d.IRES == 4) d.IRES = 200;
+    if (d.IRES == -2) d.IRES = 100;
+}
+
 /// Whether a placement leaves a body its three dimensions. Scales are allowed: a model may be drawn in millimetres.
 bool has_inverse(const Mat4& m) {
     const Vec3 x{{m(0, 0), m(1, 0), m(2, 0)}}, y{{m(0, 1), m(1, 1), m(2, 1)}}, z{{m(0, 2), m(1, 2), m(2, 2)}};
@@ -176,6 +183,7 @@ Status check(ControlData& d, CheckCounts& counts) {
 
 Status EXECHK(Findings& found) {
     ControlData d = read_control_data();
+    renew_IRES(d);
     CheckCounts counts;
     const bool traced = d.IPRSW == 5;
     if (traced) title("*** ENTERING SUBROUTINE EXECHK");

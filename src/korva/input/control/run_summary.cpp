@@ -91,11 +91,9 @@ void print_output_form(const ControlData& d, CheckCounts& counts) {
     new_page();
 }
 
-void print_save_and_restart(ControlData& d, CheckCounts& counts) {
+void print_save_and_restart(const ControlData& d, CheckCounts& counts) {
     if (d.panel_model) {
         summary_section("SAVE/RESTART OF VELOCITY POTENSIALS:");
-        if (d.IRES == 1 || d.IRES == 2 || d.IRES == 4) d.IRES = 200;
-        if (d.IRES == -2) d.IRES = 100;
         const Switch chosen{"IRES", d.IRES, "  ( ", 4};
         switch (d.IRES) {
             case 0:

@@ -11,8 +11,7 @@ void summary_heading();
 void print_analysis_type(const ControlData& d, CheckCounts& counts);
 void print_theory(const ControlData& d, CheckCounts& counts);
 void print_output_form(const ControlData& d, CheckCounts& counts);
-/// Also gives the codes of IRES from 1 to 4 and -2 the meaning that they have had since there are codes from 100 on.
-void print_save_and_restart(ControlData& d, CheckCounts& counts);
+void print_save_and_restart(const ControlData& d, CheckCounts& counts);
 void print_calculated_results(const ControlData& d, CheckCounts& counts);
 void print_result_files(const ControlData& d, CheckCounts& counts);
 void print_given_matrices(const ControlData& d);
