@@ -176,16 +176,16 @@ bool feels_bottom(const ControlData& d) {
     if (d.depth < 1e-6f) return false;
     constexpr real deepest = 1e4f;  // K times the depth: more stands for deep water, and gadro refuses 1E5
     real shortest = 0;              // its K
-    bool any_finite = false, any_long = false;
+    bool any_by_length = false;
     for (const GivenWave& wave : given_waves()) {
         const numerics::WaveMeasures measures =
             numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), d.depth, d.gravity, 1e-6f);
         if (!goes_to_panels(measures.length)) continue;
+        if (wave.has_finite_depth(measures.length, d.depth)) return true;
         shortest = std::max(shortest, measures.omega * measures.omega / d.gravity);
-        any_finite = any_finite || wave.depth != 2;
-        any_long = any_long || (wave.depth == 0 ? measures.length / 2 > d.depth : wave.depth != 2);
+        any_by_length = any_by_length || wave.water == WaterDepth::by_wave_length;
     }
-    return any_long || (any_finite && shortest * d.depth <= deepest);
+    return any_by_length && shortest * d.depth <= deepest;
 }
 
 }  // namespace korva

@@ -119,10 +119,10 @@ WaveOnMembers wave_on_members() {
 
 std::vector<GivenWave> given_waves() {
     std::vector<GivenWave> waves;
-    for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({0, wave(1), wave(3), 0});
+    for (const ControlRecord& wave : controls(Card::korvaA5)) waves.push_back({.value = wave(1), .amplitude = wave(3)});
     if (!waves.empty()) return waves;
     for (const ControlRecord& wave : controls(Card::HYDWAVE))
-        waves.push_back({wave.whole(2), wave(3), wave(4), wave.whole(5)});
+        waves.push_back({wave.whole(2), wave(3), wave(4), WaterDepth{wave.whole(5)}});
     return waves;
 }
 

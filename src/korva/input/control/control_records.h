@@ -138,12 +138,20 @@ real given_length();
 /// The wave on members by korvaD1; WMORCON may have it diffracted.
 WaveOnMembers wave_on_members();
 
+/// The water that a wave is meant for. Any other number counts as finite.
+enum class WaterDepth { by_wave_length = 0, finite = 1, deep = 2 };
+
 /// One list of waves, one of headings, whichever records give them.
 struct GivenWave {
     int measure = 0;  ///< 0 length, 1 period, 2 angular frequency, 3 wave number
     real value = 0;
     real amplitude = 0;
-    int depth = 0;  ///< 0 by the wave length, 1 finite depth, 2 deep water
+    WaterDepth water = WaterDepth::by_wave_length;
+
+    /// Whether the sea bed counts. By its length it does for a wave of more than twice the depth.
+    bool has_finite_depth(real length, real depth) const {
+        return water == WaterDepth::by_wave_length ? length / 2 > depth : water != WaterDepth::deep;
+    }
 };
 std::vector<GivenWave> given_waves();
 struct GivenHeading {

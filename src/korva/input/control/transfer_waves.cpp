@@ -34,24 +34,18 @@ std::vector<int> wave_order(std::span<const GivenWave> waves) {
     return order;
 }
 
-bool has_finite_depth(const GivenWave& wave, real length) {
-    const real depth = REACOM(Real::depth);
-    if (!(depth > REACOM(Real::tolerance)) || wave.depth == 2) return false;
-    return wave.depth != 0 || depth < length / 2;
-}
-
 bool is_solved(real length) { return INTCOM(Integer::potential_theory) == 1 && goes_to_panels(length); }
 
 /// The waves of the input, but for those of no length to speak of.
 WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
-    const real shortest = REACOM(Real::tolerance);
+    const real tolerance = REACOM(Real::tolerance), depth = REACOM(Real::depth);
     WaveTable table;
     for (const int i : wave_order(waves)) {
         const GivenWave& wave = waves[i];
         const numerics::WaveMeasures measures =
-            numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), REACOM(Real::depth),
-                             REACOM(Real::gravity), numerics::R1MACH(4));
-        if (!(measures.length > shortest)) {
+            numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), depth, REACOM(Real::gravity),
+                             numerics::R1MACH(4));
+        if (!(measures.length > tolerance)) {
             issue_warning(found, {"WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT."}, {i + 1});
             continue;
         }
@@ -59,8 +53,8 @@ WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
         table.periods.push_back(measures.period);
         table.numbers.push_back(measures.k);
         table.frequencies.push_back(measures.omega);
-        table.amplitudes.push_back(wave.amplitude < shortest ? 1 : wave.amplitude);
-        table.finite_depth.push_back(has_finite_depth(wave, measures.length));
+        table.amplitudes.push_back(wave.amplitude < tolerance ? 1 : wave.amplitude);
+        table.finite_depth.push_back(depth > tolerance && wave.has_finite_depth(measures.length, depth));
         table.given_as.push_back(i + 1);
         if (is_solved(measures.length)) table.solved_periods.push_back(measures.period);
         table.solved_place.push_back(is_solved(measures.length) ? int(table.solved_periods.size()) : -1);
