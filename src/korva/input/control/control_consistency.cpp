@@ -12,6 +12,7 @@
 #include "korva/store/linearisation.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
+#include "numerics/dense.h"
 #include "numerics/rotation.h"
 #include "numerics/waves.h"
 
@@ -301,7 +302,7 @@ private:
                   (d.loads_on_beams() && d.morison_model && changes_lengths(Model::morison)),
               {"HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF A MASS MODEL OR OF A STRUCTURE THAT GETS LOADS.",
                "GIVE THE WHOLE INPUT IN ITS UNIT."});
-        error(d.loads_on_shells() && numerics::ROTANG(axes_of(Model::structure), 1, 0.001f, 0.01f).reflection,
+        error(d.loads_on_shells() && is_mirrored(Model::structure),
               {"HYDMODID CAN NOT MIRROR A STRUCTURE WHOSE SHELLS GET LOADS.", "MIRROR THE MODEL ITSELF."});
         const auto has_that_of_section = [](const ControlRecord& p) {
             return p(property::diameter) == -1 || p(property::mass) == -1;
@@ -407,12 +408,14 @@ private:
     /// Whether a model of body 1 has another unit of length than the run.
     bool changes_lengths(Model model) const {
         constexpr real rounding = 0.05f;  // of squares; no two units are as close
-        return !numerics::ORTCHK(axes_of(model), rounding);
+        return !numerics::ORTCHK(placed_axes(model), rounding);
     }
+
+    bool is_mirrored(Model model) const { return numerics::DETLU(numerics::view(placed_axes(model))) < 0; }
 
     /// Takes directions in a model of body 1 to the body. Without a record of its own a structure follows the members
     /// that it holds, and every model the panels.
-    Mat3 axes_of(Model model) const {
+    Mat3 placed_axes(Model model) const {
         const bool holds_members = model == Model::structure && d.structure_top == d.morison_top;
         const Model next = holds_members ? Model::morison : model;
         for (const int kind : {int(model), int(next), int(d.panel_input), int(Model::morison)})
