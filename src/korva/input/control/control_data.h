@@ -42,6 +42,8 @@ struct Directives {
     int ISADEX = 0;             ///< 1: loads in sections also as matrices
     bool member_forces_on_file = false;
 
+    bool leaves_out_pressure_change() const { return IFLUCT == 1 || IFLUCT == 3; }
+    bool leaves_out_gravity() const { return IFLUCT == 2 || IFLUCT == 3; }
     bool loads_on_beams() const { return ISES == 1 || ISES == 2; }
     bool loads_on_shells() const { return ISES == 2 || ISES == 9; }
     bool moves() const { return IMOT < 2; }

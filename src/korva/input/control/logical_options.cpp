@@ -220,9 +220,9 @@ void set_load_files(const Directives& s) {
 
     const bool relief = read_control_data().relieves_inertia();
     set(Option::inertia_relief, relief);
-    set(Option::gravity_in_accelerations, !(s.IFLUCT == 2 || s.IFLUCT == 3 || relief));
+    set(Option::gravity_in_accelerations, !s.leaves_out_gravity() && !relief);
     set(Option::rigid_accelerations, accelerations < 20 || accelerations >= 30 || relief);
-    set(Option::hydrostatic_pressure_change, s.IFLUCT != 1 && s.IFLUCT != 3);
+    set(Option::hydrostatic_pressure_change, !s.leaves_out_pressure_change());
 }
 
 }  // namespace

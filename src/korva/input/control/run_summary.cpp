@@ -80,9 +80,8 @@ void print_output_form(const ControlData& d, CheckCounts& counts) {
         if (result_of(wanted) == PanelResult::velocities && wanted.whole(5) > 0)
             say({"VELOCITY DISTRIBUTION ON THE BODY SURFACE IS PRINTED."});
         if (result_of(wanted) == PanelResult::on_selected) {
-            const bool left_out = d.IFLUCT == 1 || d.IFLUCT == 3;
-            say({left_out ? "PANEL PRESSURES (EXCLUDING FLUCTUATING HYDROSTATIC"
-                          : "PANEL PRESSURES (INCLUDING FLUCTUATING HYDROSTATIC"});
+            say({d.leaves_out_pressure_change() ? "PANEL PRESSURES (EXCLUDING FLUCTUATING HYDROSTATIC"
+                                                : "PANEL PRESSURES (INCLUDING FLUCTUATING HYDROSTATIC"});
             empty_lines(1);
             say({" PRESSURE CONTRIBUTIONS) ARE GIVEN."});
         }

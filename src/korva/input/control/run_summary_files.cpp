@@ -127,7 +127,7 @@ void print_inertia_relief(const ControlData& d, CheckCounts& counts) {
                 return say({"INERTIA RELIEF CALCULATION IS PERFORMED TO", "ENFORCE EQUILIBRIUM OF TRANSFERRED LOADS."},
                            chosen);
             say({"NO INERTIA RELIEF CALCULATION IS PERFORMED."}, chosen);
-            if (d.IFLUCT == 2 || d.IFLUCT == 3) say({"FLUCTUATING GRAVITY IS SWITCHED OFF"}, {"IFLUCT", d.IFLUCT});
+            if (d.leaves_out_gravity()) say({"FLUCTUATING GRAVITY IS SWITCHED OFF"}, {"IFLUCT", d.IFLUCT});
             return;
         case 5:
             return;

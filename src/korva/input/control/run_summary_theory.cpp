@@ -60,7 +60,7 @@ void print_potential_theory(const ControlData& d, CheckCounts& counts) {
 
     say({feels_bottom(d) ? "FINITE DEPTH FORMULATION IS USED IN THE GREEN FUNCTIONS."
                          : "INFINITE DEPTH APPROXIMATION IS USED IN THE GREEN FUNCTIONS."});
-    if (d.IFLUCT == 1 || d.IFLUCT == 3) say({"FLUCTUATING HYDROSTATIC PRESSURE IS SWITCHED OFF"}, {"IFLUCT", d.IFLUCT});
+    if (d.leaves_out_pressure_change()) say({"FLUCTUATING HYDROSTATIC PRESSURE IS SWITCHED OFF"}, {"IFLUCT", d.IFLUCT});
     print_equations(d, counts);
 }
 
