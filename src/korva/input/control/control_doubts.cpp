@@ -108,7 +108,7 @@ private:
 
         const real mass = control(Card::korvaA3)(10);
         const auto is_another = [mass](const ControlRecord& matrix) {
-            return is_mass_of_body_1(matrix) && std::abs(matrix(7) - mass) > 0.01f * mass;
+            return is_mass_of_body_1(matrix) && std::abs(matrix(matrix_field::first_entry) - mass) > 0.01f * mass;
         };
         warning(d.moves() && mass > 0 && std::ranges::any_of(controls(Card::W1MATRIX), is_another),
                 {"THE MASS IN korvaA3 IS NOT USED. W1MATRIX TAKES ITS PLACE."});
@@ -258,9 +258,7 @@ private:
     void check_lines() {
         if (d.morison_model && std::ranges::any_of(given_members(), is_line, &GeneratedRow::type)) return;
         const auto falls_away = [](const ControlRecord& matrix) {
-            const std::vector<real> values = matrix.from(7, 36);
-            return kind_of(matrix) == GivenMatrix::lines &&
-                   std::ranges::any_of(values, [](real value) { return value != 0; });
+            return kind_of(matrix) == GivenMatrix::lines && matrix.matrix(matrix_field::first_entry) != Mat6{};
         };
         warning(std::ranges::any_of(controls(Card::W1MATRIX), falls_away),
                 {"W1MATRIX OF KIND 32 IS NOT USED. STIFFNESS TO ADD IS KIND 34."});

@@ -40,6 +40,12 @@ std::vector<real> ControlRecord::from(int first, int count) const {
     return values;
 }
 
+Mat6 ControlRecord::matrix(int first) const {
+    Mat6 m;
+    for (int i = 0; i < 36; ++i) m[i] = (*this)(first + i);
+    return m;
+}
+
 std::span<const ControlRecord> controls(Card card) { return all_records[int(card)]; }
 
 const ControlRecord& control(Card card, int first, int second) {

@@ -95,6 +95,8 @@ struct ControlRecord {
     /// `count` fields from field `first` on, as the run data store takes them.
     std::vector<real> from(int first, int count) const;
     Vec3 vector(int first) const { return {{(*this)(first), (*this)(first + 1), (*this)(first + 2)}}; }
+    /// 36 fields, column by column.
+    Mat6 matrix(int first) const;
 };
 
 /// A record by its keys or, of those in sequence, by its number. An empty one when there is none.
@@ -190,7 +192,7 @@ namespace second_field {  // HYD2POTT
 inline constexpr int radiation = 4, diffraction = 5, sums = 12, differences = 13;
 }
 namespace matrix_field {  // W1MATRIX
-inline constexpr int moving_body = 3, feeling_body = 4;
+inline constexpr int moving_body = 3, feeling_body = 4, first_entry = 7;
 }
 namespace placed_field {  // HYDMODID
 inline constexpr int top = 4, symmetry_x = 5, symmetry_y = 6;

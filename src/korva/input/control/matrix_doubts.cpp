@@ -26,9 +26,7 @@ namespace korva {
 namespace {
 
 Mat6 matrix_in(const ControlRecord& record) {
-    Mat6 m;
-    std::ranges::copy(record.from(7, 36), m.a.begin());
-    return ADIM66(m, 1, control(Card::korvaA2)(1));
+    return ADIM66(record.matrix(matrix_field::first_entry), 1, control(Card::korvaA2)(1));
 }
 
 /// Whether a slip parts two numbers that should be the same: it changes a sign or loses a number. Matrices from other

@@ -106,8 +106,7 @@ Status store_section_mass(int key, const ControlRecord& mass) {
     if (!specified || record[section::number] != mass(5))
         return frame::refused({"SECTION $$$$ HAS A MASS MATRIX, BUT IS NOT SPECIFIED."}, {mass.whole(5)});
     std::fill(record.begin() + section::point + 3, record.end(), 0.0f);
-    Mat6 m;
-    std::ranges::copy(mass.from(8, 36), m.a.begin());
+    const Mat6 m = mass.matrix(8);
     if (m(0, 0) > 0) {
         using namespace modes;
         const Vec3 centre{{m(yaw, sway) / m(0, 0), -m(yaw, surge) / m(0, 0), m(pitch, surge) / m(0, 0)}};

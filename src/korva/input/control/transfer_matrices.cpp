@@ -1,7 +1,5 @@
 // Matrices that the user gives: for a body, or as damping and restoring of the whole run. Several of a kind add up;
 // only a mass may come once.
-#include <algorithm>
-
 #include "frame/messages.h"
 #include "korva/input/control/transfer.h"
 
@@ -9,17 +7,11 @@ namespace korva {
 
 namespace {
 
-Mat6 matrix_from(const ControlRecord& record, int first) {
-    Mat6 m;
-    std::ranges::copy(record.from(first, 36), m.a.begin());
-    return m;
-}
-
 /// What W1MATRIX gives between two bodies. Springs of a single body join its other given restoring, with which its
 /// stability and critical damping are found.
 Status transfer_body_matrices(GivenMatrices& restoring) {
     for (const ControlRecord& record : controls(Card::W1MATRIX)) {
-        const Mat6 m = matrix_from(record, 7);
+        const Mat6 m = record.matrix(matrix_field::first_entry);
         const Keys bodies{record.whole(matrix_field::moving_body), record.whole(matrix_field::feeling_body)};
         const GivenMatrix kind = kind_of(record);
         Status status;
@@ -46,7 +38,7 @@ Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
         const int number = record.whole(2), wave = place_of_wave(number);
         if (number > int(given_waves().size()))
             return record_missing(count(Card::korvaA5) > 0 ? Card::korvaA5 : Card::HYDWAVE, number);
-        const Mat6 m = matrix_from(record, 5);
+        const Mat6 m = record.matrix(5);
         Status status;
         if (number == 0) {
             given.for_all = true;
