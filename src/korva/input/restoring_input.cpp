@@ -6,6 +6,7 @@
 #include "base/modes.h"
 #include "frame/messages.h"
 #include "korva/input/steps.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
@@ -125,14 +126,10 @@ void print_data(const HydrostaticData& data, bool with_lines) {
 
 // One body ------------------------------------------------------------------------------------------------------------
 
-bool has_mooring() { return INTCOM(Integer::mooring_elements) > 0; }
-bool has_legs() { return INTCOM(Integer::tension_legs) > 0; }
-
 /// Sums panels and Morison elements, and prints each beside the sum.
 Status collect(int body, HydrostaticData& total) {
     const bool dump = LOGCOM(Option::dump), panels = LOGCOM(Option::restoring_panels),
                members = LOGCOM(Option::restoring_members);
-    const bool lines = has_mooring() || has_legs();
     if (panels) {
         title("    HYDROSTATIC DATA FROM THE PANEL MODEL IS INCLUDED.");
         if (Status s = RESPAN(body, total); !s.done()) return s;
@@ -148,13 +145,13 @@ Status collect(int body, HydrostaticData& total) {
     if (Status s = RESMOR(!panels, morison); !s.done()) return s;
     if (dump) title("       HYDROSTATIC DATA GENERATED FROM THE MORISON MODEL:");
     print_volume(morison);
-    if (dump) print_data(morison, lines);
+    if (dump) print_data(morison, has_lines());
     total += morison;
     if (dump && panels) {
         new_page();
         title("    TOTAL GENERATED HYDROSTATIC DATA:");
         print_volume(total);
-        print_data(total, lines);
+        print_data(total, has_lines());
     }
     return {};
 }
@@ -165,7 +162,7 @@ void print_restoring(int body, const Mat6& water, const Mat6& total) {
         print_matrix(heading, moved ? TRMX66(Form::dimensional, m) : m);
     };
     const auto print_all = [&](bool moved) {
-        if (has_mooring() || has_legs()) {
+        if (has_lines()) {
             const std::string lines = has_mooring() ? "MOORING" : "TETHER";
             print("GENERATED HYDROSTATIC RESTORING MATRIX (" + lines + " ELEMENTS NOT INCLUDED) :", water, moved);
             print("GENERATED HYDROSTATIC RESTORING MATRIX (" + lines + " ELEMENTS INCLUDED) :", total, moved);

@@ -6,6 +6,7 @@
 
 #include "base/fixed.h"
 #include "base/status.h"
+#include "korva/store/options.h"
 
 namespace korva {
 
@@ -38,6 +39,11 @@ Mat6 body_stiffness(const Mat3& at_point, const Vec3& lever, const Vec3& force);
 Status RESANC(int element, int part, const Vec3& reference, bool all, LineForce& found);
 /// Of a tension leg. Its stiffness, unless that comes from the matrix file, and its force are also stored.
 Status RESTLP(int element, int part, const Vec3& reference, LineForce& found);
+
+/// What holds body 1.
+inline bool has_mooring() { return INTCOM(Integer::mooring_elements) > 0; }
+inline bool has_legs() { return INTCOM(Integer::tension_legs) > 0; }
+inline bool has_lines() { return has_mooring() || has_legs(); }
 
 /// The pretension of a tension leg as a force on the body, from the words of its part.
 Vec3 pull_of_leg(std::span<const real> words);

@@ -1,6 +1,7 @@
 // Section 4.2: mass and restoring.
 #include <string>
 
+#include "korva/motions/line_restoring.h"
 #include "korva/motions/tank_matrices.h"
 #include "korva/results/chapter.h"
 #include "korva/results/matrix_tables.h"
@@ -41,11 +42,10 @@ Status print_static_results(Page& page) {
 
     const std::string hydrostatic = titled("HYDROSTATIC RESTORING COEFFICIENT MATRIX", 1);
     std::string total = hydrostatic;
-    const bool lines = INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0;
     const Mat6 liquid = tank_matrices(0).restoring;
-    if (lines || !tanks.empty()) {
+    if (has_lines() || !tanks.empty()) {
         PRMAT6(page, hydrostatic, TRMXPR(Form::stored, MATCOM(Matrix66::hydrostatic_restoring)));
-        if (lines)
+        if (has_lines())
             PRMAT6(page, "STATIC RESTORING COEFFICIENT MATRIX FOR TLP AND MOORING ELEMENTS",
                    TRMXPR(Form::stored, MATCOM(Matrix66::line_restoring)));
         if (!tanks.empty())

@@ -5,6 +5,7 @@
 
 #include "base/modes.h"
 #include "korva/input/echo/echo.h"
+#include "korva/motions/line_restoring.h"
 #include "korva/store/angles.h"
 #include "korva/store/report.h"
 

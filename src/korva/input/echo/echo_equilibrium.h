@@ -36,9 +36,6 @@ struct BodyData {
     std::span<const Tank> tanks;  ///< all of them belong to body 1
 };
 
-/// Whether mooring lines or tension legs hold body 1.
-inline bool has_lines() { return INTCOM(Integer::mooring_elements) > 0 || INTCOM(Integer::tension_legs) > 0; }
-
 /// Prints the static loads that are left over, how far they move the body, and whether it is stable.
 void print_equilibrium(const InputUnits& u, const BodyData& b, Findings& found);
 

@@ -279,9 +279,8 @@ Status print_hydrostatics(const InputUnits& u, int body, BodyData& b) {
     value_line("MASS OF DISPLACED VOLUME", "RHO*VOL", u.rho * b.volume, "M");
     const std::span<const real> pretension = ARRCOM(RealRow::mooring_pretension);
     const real down = pretension.size() > 2 ? -pretension[2] : 0;
-    const bool lines = INTCOM(Integer::mooring_elements) > 0, legs = INTCOM(Integer::tension_legs) > 0;
-    const std::string holding = lines && legs ? "MOORING AND TLP" : lines ? "MOORING" : "TLP";
-    if (lines || legs) value_line("VERTICAL PRETENSION OF " + holding + " ELEMENTS", "", down, "M*L/T**2");
+    const std::string holding = has_mooring() && has_legs() ? "MOORING AND TLP" : has_mooring() ? "MOORING" : "TLP";
+    if (has_lines()) value_line("VERTICAL PRETENSION OF " + holding + " ELEMENTS", "", down, "M*L/T**2");
 
     value_line("WATER PLANE AREA", "WPLA", b.waterplane, "L**2");
     const Vec3 centre = printed(body, b.buoyancy);
