@@ -29,7 +29,6 @@ struct BodyData {
     real waterplane = 0;
     Mat6 water;                   ///< restoring of water and weight
     Mat6 held;                    ///< what lines, legs and given matrices add when this body alone moves
-    real reference = 0;           ///< volume of its panels
     Stability stability;          ///< with all that holds it
     bool upright = false;         ///< also when the bodies that hold it move
     bool on_bed = false;          ///< its panels end at the sea bed

@@ -183,7 +183,6 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
         print_warning(found,
                       "PANELS LIE TOO CLOSE ABOVE THE SEA BED: FORCES ON THEM COME OUT WRONG. LEAVE A GAP OF A TENTH "
                       "OF THEIR SIZE.");
-    b.reference = record[hydrostatics::volume];
     return {};
 }
 
@@ -311,10 +310,15 @@ bool is_tied(int body) {
     return false;
 }
 
-Status print_restoring(const InputUnits& u, int body, BodyData& b, real first_volume, Findings& found) {
-    // Coefficients are made with the volume of the whole run; a metacentric height goes by the body's own.
+/// Coefficients are made with the volume of the first body; a metacentric height goes by the body's own.
+real to_own_volume(int body) {
+    const std::span<const real> volumes = ARRCOM(RealRow::displacements);
+    return volumes.empty() || volumes[body - 1] == 0 ? 1 : volumes[0] / volumes[body - 1];
+}
+
+Status print_restoring(const InputUnits& u, int body, BodyData& b, Findings& found) {
     const bool single = u.bodies == 1;
-    const real own = single || b.reference == 0 ? 1 : first_volume / b.reference;
+    const real own = to_own_volume(body);
     const Record type = single ? Record::restoring_given : Record::coupling_restoring;
     const Keys keys{body, single ? 1 : body};  // for the first wave; there may be others only
     Mat6 given;
@@ -375,7 +379,7 @@ void print_tanks(const InputUnits& u, int body, const BodyData& b) {
 
 // All of it ----------------------------------------------------------------------------------------------------------
 
-Status print_body(const InputUnits& u, int body, real& first_volume, Findings& found) {
+Status print_body(const InputUnits& u, int body, Findings& found) {
     BodyData b;
     if (body == 1) b.tanks = tanks;
     print_geometry(u, body);
@@ -383,12 +387,11 @@ Status print_body(const InputUnits& u, int body, real& first_volume, Findings& f
         if (Status s = print_member_counts(found); !s.done()) return s;
     if (LOGCOM(Option::panels_given))
         if (Status s = print_panel_counts(u, body, b, found); !s.done()) return s;
-    if (body == 1) first_volume = b.reference;
     if (LOGCOM(Option::mass_known))
         if (Status s = print_mass(u, body, b, found); !s.done()) return s;
     if (Status s = print_hydrostatics(u, body, b); !s.done()) return s;
     if (b.mass > 0)
-        if (Status s = print_restoring(u, body, b, first_volume, found); !s.done()) return s;
+        if (Status s = print_restoring(u, body, b, found); !s.done()) return s;
     if (!b.tanks.empty()) print_tanks(u, body, b);
     if (!(b.volume > 0)) echo_error(found, "DISPLACED VOLUME IS ZERO.");
     if (b.mass > 0) print_equilibrium(u, b, found);
@@ -412,9 +415,8 @@ Status print_properties(Findings& found) {
     block_heading("UNITS DATA:");
     value_line("ACCELERATION OF GRAVITY", "G", u.g, "L/T**2");
     value_line("WATER DENSITY", "RHO", u.rho, "M/L**3");
-    real first_volume = 0;
     for (int body = 1; body <= u.bodies; ++body)
-        if (Status s = print_body(u, body, first_volume, found); !s.done()) return s;
+        if (Status s = print_body(u, body, found); !s.done()) return s;
     return {};
 }
 
