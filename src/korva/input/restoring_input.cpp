@@ -221,7 +221,7 @@ Status store_options(const HydrostaticData& data, const Mat6& water, const Mat6&
     return INMATC(Matrix66::line_restoring, data.line_restoring);
 }
 
-Status restoring_of(int body) {
+Status store_restoring(int body) {
     Weight weight;
     if (LOGCOM(Option::mass_known)) {
         std::array<real, 4> record;
@@ -250,7 +250,7 @@ Status restoring_of(int body) {
 Status RESTDT() {
     const Trace trace("RESTDT");
     for (int body = 1; body <= INTCOM(Integer::bodies); ++body)
-        if (Status s = restoring_of(body); !s.done()) return frame::called_from("RESTDT", s);
+        if (Status s = store_restoring(body); !s.done()) return frame::called_from("RESTDT", s);
     return {};
 }
 

@@ -10,20 +10,20 @@ namespace korva {
 namespace {
 
 /// How many matrices of a type hold for all waves, and how many for one.
-struct GivenMatrices {
-    int constant, by_wave;
+struct MatrixCounts {
+    int for_all, by_wave;
 };
 
-GivenMatrices given_matrices(Card card) {
-    const auto constant = std::ranges::count_if(controls(card), [](const ControlRecord& m) { return m.whole(2) == 0; });
-    return {int(constant), count(card) - int(constant)};
+MatrixCounts count_matrices(Card card) {
+    const auto for_all = std::ranges::count_if(controls(card), [](const ControlRecord& m) { return m.whole(2) == 0; });
+    return {int(for_all), count(card) - int(for_all)};
 }
 
 void print_damping(const ControlData& d) {
-    const GivenMatrices damping = given_matrices(Card::HYDDMP);
+    const MatrixCounts damping = count_matrices(Card::HYDDMP);
     const int critical = count(Card::HYDCRDM);
     const bool added = d.damping_mode == 0;  // else they take the place of the computed damping
-    if (damping.constant > 0)
+    if (damping.for_all > 0)
         title(added ? "    AN ADDITIONAL FREQUENCY-INDEPENDENT DAMPING MATRIX IS GIVEN"
                     : "    A FREQUENCY-INDEPENDENT DAMPING MATRIX IS GIVEN");
     if (damping.by_wave > 0)
@@ -59,8 +59,8 @@ void print_given_matrices(const ControlData& d) {
     if (for_bodies) title("    ADDITIONAL RESTORING OR DAMPING MATRICES OF BODIES ARE GIVEN (W1MATRIX)");
     if (!for_bodies && count(Card::HYDDMP) + count(Card::HYDREST) + count(Card::HYDCRDM) == 0)
         return title("    NO ADDITIONAL MATRICES ARE SPECIFIED");
-    const GivenMatrices restoring = given_matrices(Card::HYDREST);
-    if (restoring.constant > 0)
+    const MatrixCounts restoring = count_matrices(Card::HYDREST);
+    if (restoring.for_all > 0)
         title(restoring.by_wave < 1 ? "    AN ADDITIONAL RESTORING MATRIX IS GIVEN"
                                     : "    AN ADDITIONAL FREQUENCY-INDEPENDENT RESTORING MATRIX IS GIVEN");
     if (restoring.by_wave > 0) title("    ADDITIONAL FREQUENCY-DEPENDENT RESTORING MATRICES ARE SPECIFIED");
