@@ -109,7 +109,7 @@ enum class Record : int {
     static_morison_sections = 113,  ///< (section, part)
     static_panel_sections = 114,    ///< (section, 1 buoyancy 2 gravity)
     leg_matrices = 115,             ///< (1, line, wave)
-    panel_selections = 116,         ///< (set)
+    panel_selections = 116,         ///< (body)
     tank_input = 117,               ///< (1)
     drift_damping = 118,            ///< (wave, heading)
     diffraction_pressures = 120,    ///< (wave, heading, position, body)

@@ -92,20 +92,21 @@ std::vector<real> selected_elements(const ControlRecord& record) {
 }
 
 Status store_selection(const ControlRecord& record) {
-    const int set = record.whole(2), mode = record.whole(8);
+    const int body = record.whole(2), mode = record.whole(8);
     if (!can_be_selected(record)) return {-1};
-    if (mode == all_panels) return PGHYD(Put::create, Record::panel_selections, {set}, std::array<real, 2>{all_panels});
+    if (mode == all_panels)
+        return PGHYD(Put::create, Record::panel_selections, {body}, std::array<real, 2>{all_panels});
     if (mode != range && mode != list) return {};
     std::vector<real> values{real(mode), 0};
     const bool goes_on = record.whole(3) >= 2;
-    if (goes_on && stored_length(Record::panel_selections, {set}) > 0) {
-        if (Status s = read_all(Record::panel_selections, {set}, values); !s.done()) return s;
-        if (Status s = release(Record::panel_selections, {set}); !s.done()) return s;
+    if (goes_on && stored_length(Record::panel_selections, {body}) > 0) {
+        if (Status s = read_all(Record::panel_selections, {body}, values); !s.done()) return s;
+        if (Status s = release(Record::panel_selections, {body}); !s.done()) return s;
     }
     const std::vector<real> entries = selected_elements(record);
     values.insert(values.end(), entries.begin(), entries.end());
     values[1] = real((values.size() - 2) / 4);
-    return PGHYD(Put::create, Record::panel_selections, {set}, values);
+    return PGHYD(Put::create, Record::panel_selections, {body}, values);
 }
 
 }  // namespace

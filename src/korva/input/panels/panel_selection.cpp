@@ -33,11 +33,11 @@ Status panels_by_element(int first, int count, PanelsOfElements& panels) {
     return {};
 }
 
-Status number_panels(int set, int first, int count) {
+Status number_panels(int body, int first, int count) {
     constexpr int range = 2, list = 3, head = 2, entry = 4;
     std::vector<real> selection;
-    if (stored_length(Record::panel_selections, {set}) == 0) return {};
-    if (Status s = read_all(Record::panel_selections, {set}, selection); !s.done()) return s;
+    if (stored_length(Record::panel_selections, {body}) == 0) return {};
+    if (Status s = read_all(Record::panel_selections, {body}, selection); !s.done()) return s;
     const int kind = selection.empty() ? 0 : whole(selection[0]);
     if (kind != range && kind != list) return {};
     PanelsOfElements panels;
@@ -55,8 +55,8 @@ Status number_panels(int set, int first, int count) {
         numbers.push_back(real(next.front()));
         std::ranges::rotate(next, next.begin() + 1);  // an element that is listed again means its next panel
     }
-    if (Status s = release(Record::panel_selections, {set}); !s.done()) return s;
-    return PGHYD(Put::create, Record::panel_selections, {set}, numbers);
+    if (Status s = release(Record::panel_selections, {body}); !s.done()) return s;
+    return PGHYD(Put::create, Record::panel_selections, {body}, numbers);
 }
 
 }  // namespace
@@ -64,9 +64,9 @@ Status number_panels(int set, int first, int count) {
 Status TRFHRU() {
     const Trace trace("TRFHRU");
     if (!LOGCOM(Option::selected_panels)) return {};
-    int set = 0, first = 1;
+    int body = 0, first = 1;
     for (int count : IARCOM(IntegerRow::body_panels)) {
-        if (!number_panels(++set, first, count).done()) return frame::refused({"Called from subroutine TRFHRU"});
+        if (!number_panels(++body, first, count).done()) return frame::refused({"Called from subroutine TRFHRU"});
         first += count;
     }
     return {};
