@@ -71,12 +71,11 @@ Status first_forces(const Steps& steps) {
     return LOGCOM(Option::morison_model) ? timed(14, "MORISN", steps.FORMOR) : Status{};
 }
 
-void linearisation_heading(DragMode mode) {
-    const bool quadratic = mode == DragMode::quadratic_roll;
-    if (!quadratic && !(LOGCOM(Option::linearise_drag) && mode < DragMode::quadratic_roll)) return;
+void linearisation_heading(bool quadratic_roll) {
+    if (!quadratic_roll && !drag_follows_motions()) return;
     new_page();
     title("3.3 DRAG RIZEV LINEARISATION BY ITERATION", '-');
-    if (quadratic) {
+    if (quadratic_roll) {
         new_page();
         title(" DRAG RIZEV comes from global quadratic  roll-damping coefficient. The coefficient is given on input");
         title(" in fraction of 2M*(XRAD**2). The value given was:");
@@ -118,18 +117,18 @@ void report_quadratic_roll(bool converged) {
 
 /// Combines all models and solves the motions, again and again until the drag that is linearised about them agrees.
 Status solve_motions(const Steps& steps) {
-    const DragMode mode = drag_mode();
-    linearisation_heading(mode);
+    const bool quadratic_roll = drag_mode() == DragMode::quadratic_roll;
+    linearisation_heading(quadratic_roll);
     while (true) {
-        if (mode != DragMode::quadratic_roll)
+        if (!quadratic_roll)
             if (Status s = steps.MSLADM(); s.failed()) return s;
         if (Status s = timed(15, "COMBIN", steps.COMBIN); s.failed()) return s;
         if (!LOGCOM(Option::solve_motions)) return {};
         if (Status s = timed(16, "MOTION", steps.MOTION); s.failed()) return s;
-        if (mode < DragMode::regular_waves || mode > DragMode::quadratic_roll) return {};
+        if (!quadratic_roll && !drag_follows_motions()) return {};
 
         bool finished = false;
-        if (mode == DragMode::quadratic_roll) {
+        if (quadratic_roll) {
             bool converged = false;
             if (!steps.AMPCH3(converged).done()) return {-1};
             finished = converged || RDQCOM.NITRD >= RDQCOM.limit;
@@ -214,12 +213,12 @@ Status end_steps(const Steps& steps) {
     chapter("SUMMARY OF TIMING INFORMATION");
     if (LOGCOM(Option::dump)) {
         frame::TIMPRT(10, 25);
-        frame::TIMPRT(130, 138);
-        frame::TIMPRT(180, 184);
-        frame::TIMPRT(190, 192);
+        frame::TIMPRT(130, 138);  // gadro
+        frame::TIMPRT(180, 184);  // the second run of vizuv
+        frame::TIMPRT(190, 192);  // the third
     } else if (LOGCOM(Option::print_distributions)) {
         frame::TIMPRT(10, 10);
-        frame::TIMPRT(134, 134);
+        frame::TIMPRT(134, 134);  // no step has this slot
     }
     (void)steps.WMCLEA();  // it tells its own failure, and the results stand
     chapter("SUMMARY OF FILE USAGE");
