@@ -14,7 +14,7 @@ Status DATGEN();
 
 Status DATINP(Findings& found);  ///< the control records: EXECHK, TRFDAT, INILOG
 Status CTRDAT(Findings& found);  ///< reads them from the input file
-Status EXECHK(Findings& found);  ///< checks them and prints what the run will do. -4: a child program is missing; -5
+Status EXECHK(Findings& found);  ///< checks and prints them. -4: a program is missing; -5: a parameter is in error
 Status TRFDAT(Findings& found);  ///< moves them to the stores
 Status INILOG();                 ///< sets all logical options
 

@@ -28,9 +28,9 @@ Status print_panels(Findings& found);       ///< 2.11
 Status print_coupling(Findings& found);     ///< 2.12
 Status print_sections(Findings& found);     ///< 2.13
 
-/// Prints the seas that drag is linearised in. -1
+/// Prints the seas that drag is linearised in. -1: the store can't be read.
 Status PRIEST(Findings& found);
-/// Prints the pairs of waves of the second order. -1
+/// Prints the pairs of waves of the second order. -1: likewise.
 Status DATOE2();
 
 }  // namespace korva
