@@ -140,6 +140,12 @@ Status transfer_roll_damping(Findings& found) {
     return {};
 }
 
+Status TRFTFD() {
+    const Trace trace("TRFTFD");
+    const std::span<const ControlRecord> given = controls(Card::HYDTDENS);
+    return given.empty() ? Status{} : PGHYD(Put::create, Record::tank_input, {1}, given[0].fields);
+}
+
 Status WMINIT() {
     const Trace trace("WMINIT");
     std::array<int, 10> row{};

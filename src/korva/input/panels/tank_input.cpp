@@ -9,11 +9,11 @@
 #include "core/hull/hydrostatics.h"
 #include "core/hull/symmetry.h"
 #include "korva/input/check_report.h"
-#include "korva/input/control/transfer.h"
+#include "korva/input/control/control_records.h"
 #include "korva/input/panels/panel_generator.h"
+#include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/model_databases.h"
-#include "korva/store/report.h"
 #include "korva/store/tanks.h"
 
 namespace korva {
@@ -210,12 +210,6 @@ void fill(Tank& tank, int number_of_tank, Findings& found) {
 }
 
 }  // namespace
-
-Status TRFTFD() {
-    const Trace trace("TRFTFD");
-    const std::span<const ControlRecord> given = controls(Card::HYDTDENS);
-    return given.empty() ? Status{} : PGHYD(Put::create, Record::tank_input, {1}, given[0].fields);
-}
 
 Status read_tanks(Findings& found) {
     tanks.clear();
