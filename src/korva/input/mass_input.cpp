@@ -23,22 +23,23 @@ Status GINMAS(MassProperties& mass) {
     const Trace trace("GINMAS");
     const std::span<const real> given = ARRCOM(RealRow::direct_mass);
     if (given.size() < 10) return frame::called_from(" GINMAS", {-1});
-    mass.centre = TRFBD1({{given[0], given[1], given[2]}});
-    const Vec3& g = mass.centre;
+    mass.centre = TRFBD1(vector_at(given, 0));
+    // Radii of gyration and products of inertia over the mass, about the origin of the body.
+    const Vec3 radius = vector_at(given, 3), product = vector_at(given, 6);
     const real m = given[9];
 
     Mat6& a = mass.matrix = {};
     for (int i = 0; i < 3; ++i) {
         a(i, i) = m;
-        a(i + 3, i + 3) = m * given[3 + i] * given[3 + i];
+        a(i + 3, i + 3) = m * radius[i] * radius[i];
     }
-    a(roll, pitch) = -m * given[6];
-    a(roll, yaw) = -m * given[7];
-    a(pitch, yaw) = -m * given[8];
-    a(surge, pitch) = m * g[2], a(surge, yaw) = -m * g[1];
-    a(sway, roll) = -m * g[2], a(sway, yaw) = m * g[0];
-    a(heave, roll) = m * g[1], a(heave, pitch) = -m * g[0];
-    MASTRF(a, {}, {});  // completes it below the diagonal
+    a(roll, pitch) = -m * product[0];
+    a(roll, yaw) = -m * product[1];
+    a(pitch, yaw) = -m * product[2];
+    a(sway, yaw) = m * mass.centre[0];
+    a(heave, roll) = m * mass.centre[1];
+    a(surge, pitch) = m * mass.centre[2];
+    MASTRF(a, {}, {});  // fills in what follows from these
     return {};
 }
 
