@@ -8,6 +8,7 @@
 #include "frame/messages.h"
 #include "korva/input/check_report.h"
 #include "korva/input/steps.h"
+#include "korva/morison/current.h"
 #include "korva/sections/section_cuts.h"
 #include "korva/store/body_axes.h"
 #include "korva/store/options.h"
@@ -123,27 +124,22 @@ Status OFFDAT(Findings& found) {
 
 namespace {
 
-struct Level {
-    real z = 0;
-    std::array<real, 2> value{};  ///< velocity and direction
-};
-
-/// Puts the levels of a profile in order, the lowest one first. As given, a record has its height, the values and the
-/// profile's code; as stored for later steps the code, the height, the values.
+/// Puts the levels of a profile in order, the lowest one first. `from_heading`, 1 where directions count from the
+/// heading of the waves, stands last in a given record and first in one that is stored for later steps.
 Status sort_profile(int profile, int count, int& repeated) {
-    std::vector<Level> levels(count);
-    real code = 0;
+    std::vector<CurrentLevel> levels(count);
+    real from_heading = 0;
     for (int j = 1; j <= count; ++j) {
         std::array<real, 4> given;
         if (Status s = PGHYD(Get::record, Record::current, {profile, j}, given); !s.done()) return s;
-        if (j == 1) code = real(datamanager::whole(given[3]));
-        levels[j - 1] = {TRFBD1({{0, 0, given[0]}})[2], {given[1], given[2]}};
+        if (j == 1) from_heading = real(datamanager::whole(given[3]));
+        levels[j - 1] = {.z = TRFBD1({{0, 0, given[0]}})[2], .speed = given[1], .direction = given[2]};
     }
-    std::ranges::stable_sort(levels, {}, &Level::z);
+    std::ranges::stable_sort(levels, {}, &CurrentLevel::z);
     for (int j = 1; j <= count; ++j) {
-        const Level& level = levels[j - 1];
+        const CurrentLevel& level = levels[j - 1];
         if (j > 1 && level.z - levels[j - 2].z < REACOM(Real::tolerance)) ++repeated;
-        const real record[] = {code, level.z, level.value[0], level.value[1]};
+        const real record[] = {from_heading, level.z, level.speed, level.direction};
         if (Status s = PGHYD(Put::rewrite, Record::current, {profile, j}, record); !s.done()) return s;
     }
     return {};
