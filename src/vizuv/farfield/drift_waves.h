@@ -1,9 +1,9 @@
 // What a hull radiates into the far field while it moves slowly, direction by direction: the Kochin functions of waves
 // and motions with their changes with direction, wave number and velocity.
 //
-// The velocities count as U w/g, V w/g and O/w. With U the hull meets the waves at another frequency: w changes by
-// -k0 cos(heading) / K of itself, so K by -2 k0 cos(heading); with V it is the sine. With O the heading keeps changing,
-// which is a change of w by i d/dheading.
+// The velocities count as U w/g, V w/g and O/w, w the frequency of the wave. With U the hull meets the wave at another
+// frequency: w changes by -k0 cos(heading) / K of itself, so K by -2 k0 cos(heading); with V it is the sine. With O the
+// heading keeps changing, which is a change of w by i d/dheading of itself.
 #pragma once
 
 #include <complex>

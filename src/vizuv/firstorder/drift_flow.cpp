@@ -45,8 +45,7 @@ public:
                     for (std::size_t v = 0; v < 3; ++v) {
                         const int type = model.plan.parts[partner_[v][l]].type;
                         const cplxd moving(r_.motions.moving[v](c, h));
-                        // At the frequency of encounter phi is that of another K, and the motion x has another
-                        // velocity.
+                        // At the frequency of encounter phi has another K, and the motion x another velocity.
                         const cplxd change = v == core::DriftMode::yaw ? I * x2 * (2 * K * slope + phi)
                                                                        : -along[v] * x * (2. * slope + phi / K);
                         sum.moving[v] +=
