@@ -13,12 +13,6 @@ namespace gadro {
 
 namespace {
 
-/// Velocity of the hull at `p` in a drift mode.
-Vec3 rigid_velocity(std::size_t mode, const Vec3& p) {
-    if (mode == core::DriftMode::yaw) return {{-p[1], p[0], 0}};
-    return mode == core::DriftMode::surge ? Vec3{{1, 0, 0}} : Vec3{{0, 1, 0}};
-}
-
 /// STFBOD: source strengths, and velocities on the hull relative to it.
 Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& drift, core::PotentialRun& run) {
     core::Formulation formulation = run.formulation();
@@ -39,9 +33,8 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
     if (!status.done()) return status;
 
     for (std::int64_t j = 0; j < panels; ++j)
-        for (std::size_t mode = 0; mode < 3; ++mode) {
-            const auto c = std::int64_t(mode);
-            const Vec3 own = rigid_velocity(mode, run.panels[j].centre);
+        for (int c = 0; c < 3; ++c) {
+            const Vec3 own = core::rigid_velocity(c, run.panels[j].centre);
             run.drift.source(j, c) = sources(j, c).real();
             for (int x = 0; x < 3; ++x)
                 run.drift.hull_velocity(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];

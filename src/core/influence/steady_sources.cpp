@@ -5,6 +5,11 @@
 
 namespace core {
 
+Vec3 rigid_velocity(int mode, const Vec3& p) {
+    if (mode == DriftMode::yaw) return {{-p[1], p[0], 0}};
+    return mode == DriftMode::surge ? Vec3{{1, 0, 0}} : Vec3{{0, 1, 0}};
+}
+
 Status SteadySources::at(const Vec3& p, SteadyPoint& flow) const {
     const Wave still{.period = -1, .K = -1, .k0 = -1, .depth = run.depth};
     flow = {};

@@ -6,6 +6,9 @@
 
 namespace core {
 
+/// Velocity of the hull itself at `p` in a drift mode.
+Vec3 rigid_velocity(int mode, const Vec3& p);
+
 /// What the sources of each drift mode give at a point.
 struct SteadyPoint {
     std::array<double, 3> potential{};

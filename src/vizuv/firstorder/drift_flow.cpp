@@ -64,10 +64,11 @@ public:
                 sum.velocity[i] += own * cplxd(at_.diffraction.velocity(p, 3 * c + i));
         }
         if (!r_.raw) {
+            using enum core::DriftMode::Index;
             const auto by_flow = [&](int mode) { return carried(steady_, p, mode, sum.velocity); };
-            sum.moving[0] -= along[0] / K * sum.pressure + I * double(mirror.x) / K * by_flow(0);
-            sum.moving[1] -= along[1] / K * sum.pressure + I * double(mirror.y) / K * by_flow(1);
-            sum.moving[2] += I * (turned - double(mirror.x * mirror.y) * by_flow(2));
+            sum.moving[surge] -= along[surge] / K * sum.pressure + I * double(mirror.x) / K * by_flow(surge);
+            sum.moving[sway] -= along[sway] / K * sum.pressure + I * double(mirror.y) / K * by_flow(sway);
+            sum.moving[yaw] += I * (turned - double(mirror.x * mirror.y) * by_flow(yaw));
         }
         sum.velocity[0] *= mirror.x, sum.velocity[1] *= mirror.y;
         return sum;
@@ -201,10 +202,10 @@ Status WDFPST(const core::PotentialRun& model, std::span<const Vec3> points, Mat
         const Vec3 at = points[p] * (1 / model.bodies[0].length);
         core::SteadyPoint steady;
         if (const Status status = sources.at(at, steady); !status.done()) return status;
-        const std::array<Vec3, 3> still{Vec3{{-1, 0, 0}}, Vec3{{0, -1, 0}}, Vec3{{at[1], -at[0], 0}}};
-        for (int v = 0; v < 3; ++v)
-            for (int x = 0; x < 3; ++x)
-                flow(std::int64_t(p), 3 * v + x) = still[v][x] + real(steady.velocity[v][x]);
+        for (int v = 0; v < 3; ++v) {
+            const Vec3 own = core::rigid_velocity(v, at);
+            for (int x = 0; x < 3; ++x) flow(std::int64_t(p), 3 * v + x) = real(steady.velocity[v][x]) - own[x];
+        }
     }
     return {};
 }
