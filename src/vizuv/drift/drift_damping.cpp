@@ -271,7 +271,7 @@ private:
                 const int di = plan.mode[i], dj = plan.mode[j];
                 const auto x = [&](int row, int h) { return cplxd(motions_.value(row, h)); };
                 const auto x2 = [&](int row, int h) { return cplxd(motions_.turned(row, h)); };
-                const auto x3 = [&](int row, int h) { return cplxd(motions_.moving[2](row, h)); };
+                const auto x3 = [&](int row, int h) { return cplxd(motions_.moving[core::DriftMode::yaw](row, h)); };
                 each_pair([&](int p, int q, Terms& to) {
                     const auto mean = [&](const Matrix<double> core::EquationMatrices::*m) {
                         return 0.5 * ((equations_[p].*m)(di, dj) + (equations_[q].*m)(di, dj));

@@ -10,6 +10,9 @@ namespace vizuv {
 
 namespace {
 
+using core::DriftMode;
+using enum DriftMode::Index;
+
 constexpr cplxd I{0, 1};
 
 /// The Green function far away towards a direction, without its factor exp(-i k r) / sqrt(r), and its derivatives: n
@@ -88,14 +91,16 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
             };
             struct Term {
                 cplxd KochinChanges::*change;
-                std::size_t partner;
+                DriftMode::Index partner;
                 cplxd value;
             };
-            const std::array<Term, 5> terms{{{&KochinChanges::U, 0, I * value(0, g.gradient, g.G)},
-                                             {&KochinChanges::V, 1, I * value(1, g.gradient, g.G)},
-                                             {&KochinChanges::O, 2, I * double(wave_.K) * value(2, g.gradient, g.G)},
-                                             {&KochinChanges::tU, 1, I * value(0, g.gradient_t, g.t)},
-                                             {&KochinChanges::tV, 0, I * value(1, g.gradient_t, g.t)}}};
+            // Differentiating with respect to the direction changes the parity in x and in y.
+            const std::array<Term, 5> terms{
+                {{&KochinChanges::U, surge, I * value(surge, g.gradient, g.G)},
+                 {&KochinChanges::V, sway, I * value(sway, g.gradient, g.G)},
+                 {&KochinChanges::O, yaw, I * double(wave_.K) * value(yaw, g.gradient, g.G)},
+                 {&KochinChanges::tU, sway, I * value(surge, g.gradient_t, g.t)},
+                 {&KochinChanges::tV, surge, I * value(sway, g.gradient_t, g.t)}}};
             for (std::size_t k = 0; k < model_.plan.parts.size(); ++k)
                 for (const Term& term : terms) {
                     const int type = model_.plan.parts[partner_[term.partner][k]].type;
@@ -136,19 +141,19 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
                 return I * carried(flow.hull_velocity, point.panel, mode, gradient);
             };
             HullTerms terms{.g = g,
-                            .U = along(0, g.gradient) / K,
-                            .V = along(1, g.gradient) / K,
-                            .O = along(2, g.gradient),
-                            .tU = along(0, g.gradient_t) / K,
-                            .tV = along(1, g.gradient_t) / K,
+                            .U = along(surge, g.gradient) / K,
+                            .V = along(sway, g.gradient) / K,
+                            .O = along(yaw, g.gradient),
+                            .tU = along(surge, g.gradient_t) / K,
+                            .tV = along(sway, g.gradient_t) / K,
                             .c = c,
                             .s = s};
             for (std::size_t part = 0; part < model_.plan.parts.size(); ++part) {
                 const auto sign = [&](int of) {
                     return point.weight * double(core::image_sign(model_.plan.parts[of].type, code));
                 };
-                terms.own = sign(int(part)), terms.x = sign(partner_[0][part]), terms.y = sign(partner_[1][part]),
-                terms.xy = sign(partner_[2][part]);
+                terms.own = sign(int(part)), terms.x = sign(partner_[surge][part]),
+                terms.y = sign(partner_[sway][part]), terms.xy = sign(partner_[yaw][part]);
                 if (!sums.radiation.empty()) add_radiation(terms, point, part, sums);
                 add_diffraction(terms, point, part, sums);
             }
@@ -165,8 +170,8 @@ void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size
         const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(point.panel, column)); };
         const cplxd phi = at(period_.radiation.potential), phi_K = at(changes.K);
         // The radiated wave keeps its length, so a moving hull sees it at another frequency.
-        const cplxd phi_U = at(changes.moving[0]) - k2 * t.c * phi_K, phi_V = at(changes.moving[1]) - k2 * t.s * phi_K,
-                    phi_O = at(changes.moving[2]);
+        const cplxd phi_U = at(changes.moving[surge]) - k2 * t.c * phi_K,
+                    phi_V = at(changes.moving[sway]) - k2 * t.s * phi_K, phi_O = at(changes.moving[yaw]);
         KochinChanges& H = sums.radiation[column];
         H.value += t.own * (n * g.G - g.n * phi);
         H.t += t.xy * (n * g.t - g.nt * phi);
@@ -191,12 +196,13 @@ void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::si
         const auto at = [&](const Matrix<cplx>& m, int of) { return cplxd(m(point.panel, h + of * headings)); };
         const int l = int(part);
         const cplxd phi = at(period_.diffraction.potential, l), phi_h = at(drift.turned.potential, l),
-                    phi_K = at(changes.K, l), phi_hK = at(drift.turned_K, l), x_K = at(changes.K, partner_[0][part]),
-                    y_K = at(changes.K, partner_[1][part]), xy_K = at(changes.K, partner_[2][part]);
+                    phi_K = at(changes.K, l), phi_hK = at(drift.turned_K, l),
+                    x_K = at(changes.K, partner_[surge][part]), y_K = at(changes.K, partner_[sway][part]),
+                    xy_K = at(changes.K, partner_[yaw][part]);
         const core::Heading& heading = model_.headings[h];
-        const cplxd phi_U = at(changes.moving[0], l) + k2 * double(heading.cosine) * phi_K - k2 * t.c * x_K,
-                    phi_V = at(changes.moving[1], l) + k2 * double(heading.sine) * phi_K - k2 * t.s * y_K,
-                    phi_O = at(changes.moving[2], l) - 2. * I * K * phi_hK;
+        const cplxd phi_U = at(changes.moving[surge], l) + k2 * double(heading.cosine) * phi_K - k2 * t.c * x_K,
+                    phi_V = at(changes.moving[sway], l) + k2 * double(heading.sine) * phi_K - k2 * t.s * y_K,
+                    phi_O = at(changes.moving[yaw], l) - 2. * I * K * phi_hK;
         KochinChanges& A = sums.diffraction[h];
         A.value -= t.own * g.n * phi;
         A.t -= t.xy * g.nt * phi;
@@ -237,8 +243,8 @@ std::vector<KochinChanges> DriftWaves::WDKOCH(double cosine, double sine, const 
             const KochinChanges& H = all.radiation[solution];
             const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(solution, h)); };
             const cplxd x = at(motions.value), turned = at(motions.turned);
-            const cplxd a = K * x, b = K * turned, d1 = K * at(motions.moving[0]) - k * c * x,
-                        d2 = K * at(motions.moving[1]) - k * s * x, d3 = at(motions.moving[2]) + I * turned;
+            const cplxd a = K * x, b = K * turned, d1 = K * at(motions.moving[surge]) - k * c * x,
+                        d2 = K * at(motions.moving[sway]) - k * s * x, d3 = at(motions.moving[yaw]) + I * turned;
             A.value += H.value * a, A.t += H.t * a, A.h += H.value * b, A.tt += H.tt * a, A.th += H.t * b;
             A.K += H.K * a, A.tK += H.tK * a, A.hK += H.K * b;
             A.U += H.U * a + H.value * d1, A.V += H.V * a + H.value * d2;

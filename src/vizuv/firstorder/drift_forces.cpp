@@ -113,9 +113,9 @@ DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, cons
         for (std::int64_t row = 0; row < std::ssize(sums.radiation); ++row) {
             const KochinChanges& H = sums.radiation[row];
             forces.value(row, column) = cplx(E * H.value), forces.turned(row, column) = cplx(E * H.t);
-            forces.moving[0](row, column) = cplx(-E * (H.U + k * c / K * H.value));
-            forces.moving[1](row, column) = cplx(-E * (H.V + k * s / K * H.value));
-            forces.moving[2](row, column) = cplx(-E * (H.O - I * H.t));
+            forces.moving[DriftMode::surge](row, column) = cplx(-E * (H.U + k * c / K * H.value));
+            forces.moving[DriftMode::sway](row, column) = cplx(-E * (H.V + k * s / K * H.value));
+            forces.moving[DriftMode::yaw](row, column) = cplx(-E * (H.O - I * H.t));
         }
     }
     return forces;
