@@ -15,6 +15,7 @@
 #include "hull.h"
 #include "support/full_disk.h"
 #include "support/scratch_directory.h"
+#include "support/worst.h"
 
 namespace {
 
@@ -81,9 +82,9 @@ struct Problem {
     real error() const {
         real e = 0;
         for (std::int64_t i = 0; i < 3 * n; ++i)
-            e = std::max(e, std::abs(radiation.values()[i] - want_radiation.values()[i]));
+            keep_worst(e, std::abs(radiation.values()[i] - want_radiation.values()[i]));
         for (std::int64_t i = 0; i < 2 * headings * n; ++i)
-            e = std::max(e, std::abs(diffraction.values()[i] - want_diffraction.values()[i]));
+            keep_worst(e, std::abs(diffraction.values()[i] - want_diffraction.values()[i]));
         return e / unit;
     }
 };
@@ -161,7 +162,7 @@ TEST_F(Equations, EveryMethodSolvesAHull) {
             real largest = 0, difference = 0;
             for (std::size_t i = 0; i < a.values().size(); ++i) {
                 largest = std::max(largest, std::abs(b.values()[i]));
-                difference = std::max(difference, std::abs(a.values()[i] - b.values()[i]));
+                keep_worst(difference, std::abs(a.values()[i] - b.values()[i]));
             }
             EXPECT_LT(difference, 1e-5f * largest);
         };

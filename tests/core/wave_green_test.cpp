@@ -11,6 +11,7 @@
 
 #include "core/green/wave_green_lists.h"
 #include "core/green/wave_integral.h"
+#include "support/worst.h"
 
 namespace core {
 namespace {
@@ -85,8 +86,7 @@ TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
         const real got[4] = {values.G.re[k], values.dX.re[k], values.dY1.re[k], values.dY2.re[k]};
         for (int v = 0; v < 4; ++v) {
             const double wanted = exact.value[v].real();
-            const double error = std::abs(got[v] - wanted) / std::max(1.0, std::abs(wanted));
-            if (!(error <= worst[v])) worst[v] = error;
+            keep_worst(worst[v], std::abs(got[v] - wanted) / std::max(1.0, std::abs(wanted)));
         }
     }
     for (int v = 0; v < 4; ++v) EXPECT_LE(worst[v], 1e-5) << "value " << v;

@@ -13,6 +13,7 @@
 #include "support/example.h"
 #include "support/one_core.h"
 #include "support/places.h"
+#include "support/worst.h"
 
 namespace {
 
@@ -492,7 +493,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
             double most = 0, apart = 0;
             for (std::size_t i = 0; i < a.values().size(); ++i) {
                 most = std::max(most, double(std::abs(a.values()[i])));
-                apart = std::max(apart, double(std::abs(a.values()[i] - b.values()[i])));
+                keep_worst(apart, double(std::abs(a.values()[i] - b.values()[i])));
             }
             EXPECT_LT(apart, tolerance * most);
         };
@@ -531,7 +532,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
                 for (const int i : plan.parts[k].modes)
                     for (const int j : plan.parts[partner->part[k]].modes) {
                         most = std::max(most, double(std::abs(force(i, j))));
-                        apart = std::max(apart, double(std::abs(force(i, j) + force(j, i))));
+                        keep_worst(apart, double(std::abs(force(i, j) + force(j, i))));
                     }
             EXPECT_LT(apart, 0.1 * most) << "velocity " << v;
             ++v;

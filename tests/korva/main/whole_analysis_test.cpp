@@ -8,6 +8,7 @@
 #include "interfacefile/records_of.h"
 #include "support/numeric_results.h"
 #include "support/whole_analysis.h"
+#include "support/worst.h"
 #include "tank_case.h"
 
 namespace korva {
@@ -530,7 +531,7 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
     constexpr std::size_t sway = 2;
     real left_over = 0, most = 0;
     for (std::size_t i = 0; i < loads.size(); ++i) {
-        left_over = std::max(left_over, std::hypot(loads[i][5 + sway], loads[i][6 + sway]));
+        keep_worst(left_over, std::hypot(loads[i][5 + sway], loads[i][6 + sway]));
         most = std::max(most, std::hypot(exciting[i][4 + sway], exciting[i][5 + sway]));
     }
     EXPECT_LT(left_over, 1e-4 * most);
