@@ -23,6 +23,7 @@ void expect_force(const Hull& hull, int mode, double added_mass, double damping)
 
 }  // namespace
 
+/// Figures are those of the three panels, not of the box: fine panels give a33 of 2.3, not 2.8, in deep water.
 TEST(Influence, ThreePanelBox) {
     struct Case {
         const char* name;
@@ -211,7 +212,8 @@ TEST(Influence, HullInTheSurface) {
     EXPECT_LT(std::abs(covered.force(2, 2) - heave), 0.03 * std::abs(heave));
 }
 
-/// A floating hemisphere of radius 1: added mass over its displaced mass, damping over that and w.
+/// A floating hemisphere of radius 1: added mass over its displaced mass, damping over that and w. The figures are
+/// exact, by multipoles: A. Hulme, J. Fluid Mech. 121 (1982), 443-463; the tolerance allows for flat panels.
 TEST(Influence, FloatingHemisphere) {
     const struct {
         real K;

@@ -24,6 +24,7 @@ const Panel narrow = panel({{{{1, 2, 0}}, {{1, -2, 0}}, {{.8f, -2, 0}}, {{.8f, 2
 
 }  // namespace
 
+/// By numerical quadrature over the panels, the skew one made flat.
 TEST(PanelIntegrals, KnownValues) {
     struct Case {
         const Panel& panel;

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <complex>
+#include <numbers>
 #include <random>
 #include <string>
 #include <vector>
@@ -42,6 +43,7 @@ struct Exact {
     }
 };
 
+// The real part is twice the principal value of the integral of exp(-k Y) J0(k X) / (k - 1) over k from 0 on.
 TEST(WaveGreen, DeepWaterHasTheKnownValues) {
     const double known[][4] = {{0.02, 0.01, 6.977618, -56.58838},
                                {1, 1, -1.840022, -0.591170},
@@ -94,9 +96,10 @@ TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
 
 TEST(WaveGreen, WithoutItsLogarithmTheSurfaceIsSmoothAtTheSource) {
     const GreenPoint g = GRNVEC(GreenDepth{}, 0, 0, 0, green::no_logarithm);
-    EXPECT_NEAR(g.G.real(), 0.2318625, 1e-6);
+    const double value = 2 * (std::numbers::ln2 - std::numbers::egamma);
+    EXPECT_NEAR(g.G.real(), value, 1e-6);
     EXPECT_EQ(g.dX.real(), 0);
-    EXPECT_NEAR(g.dY1.real(), -0.2318625, 1e-6);
+    EXPECT_NEAR(g.dY1.real(), -value, 1e-6);
 }
 
 // The kernel is compiled for several machines; this one may run more than it would choose.
@@ -151,6 +154,7 @@ TEST(WaveGreen, SecondDerivativesAreThoseOfTheFirst) {
     }
 }
 
+// The values are sums over the eigenfunctions of the depth, also those near the source.
 TEST(LimitGreen, HasTheKnownValuesAndNoStepBetweenItsForms) {
     EXPECT_NEAR(RNKSLT(0.5, 0.2f, 0.3f, 1, green::complete, FreeSurface::wall).G, 1.754438, 2e-6);
     EXPECT_NEAR(RNKSLT(0.5, 0.2f, 0.3f, 1, green::complete, FreeSurface::open).G, 0.593707, 2e-6);
@@ -186,6 +190,7 @@ TEST(LimitGreen, SlopesAreThoseOfTheValue) {
                 }
 }
 
+// Those of ModeSum below.
 TEST(WaveGreen, FiniteDepthHasTheKnownValues) {
     const struct {
         real V, X, Y1, Y2;

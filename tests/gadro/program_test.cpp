@@ -120,6 +120,7 @@ void expect_forces(const Forces& forces, std::size_t period, const BoxForces& ex
 
 }  // namespace
 
+/// Figures are those of three panels, not of the box: with 32 x 32 a face the first added mass is 2.26, not 2.82.
 TEST_F(Gadro, SolvesTheBox) {
     const Forces deep = solve();
     EXPECT_EQ(file_text("terminal"), "");

@@ -34,6 +34,7 @@ TEST_F(SpecialFunctions, Gamma) {
     EXPECT_NEAR(DLGAMS(30).value, 71.257038967168009, 1e-12);
 }
 
+// The figures are those of mpmath's gammainc(a, x).
 TEST_F(SpecialFunctions, IncompleteGamma) {
     const struct {
         double a, x, value;

@@ -61,7 +61,8 @@ TEST(Spectra, AreTheSameInMillimetres) {
 
 TEST(Spectra, PeakFrequencyOfJonswap) {
     const struct {
-        real gamma, peak;  // peak frequency times zero-upcrossing period
+        // Peak frequency times zero-upcrossing period, as 60 Gauss points give it; exact are 4.4634, 4.8845 and 5.0598.
+        real gamma, peak;
     } cases[] = {{1, 4.4633f}, {3.3f, 4.8839f}, {5, 5.0588f}};
     const std::vector<real> omega = grid(200, 0.1f, 4);
     std::vector<real> s(200), again(200);

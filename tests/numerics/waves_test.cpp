@@ -7,12 +7,10 @@
 using namespace numerics;
 
 TEST(Waves, WaveNumberSolvesTheDispersionRelation) {
-    const struct {
-        real omega, h, k;
-    } cases[] = {{1, 10, 0.1215823f}, {0.5f, 50, 0.02858526f}, {0.3f, 20, 0.02209509f}, {1.2f, 5, 0.1953101f}};
+    const struct { real omega, h; } cases[] = {{1, 10}, {0.5f, 50}, {0.3f, 20}, {1.2f, 5}};
     for (const auto& c : cases) {
         const WaveNumber w = WAVNUM(c.omega, 9.81f, c.h, 0);
-        EXPECT_NEAR(w.k / c.k, 1, 2e-5) << c.omega;
+        EXPECT_NEAR(9.81 * w.k * std::tanh(w.k * c.h) / (c.omega * c.omega), 1, 2e-5) << c.omega;
         EXPECT_GT(w.steps, 0);
         EXPECT_LT(w.steps, 10);
     }

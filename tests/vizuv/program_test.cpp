@@ -50,6 +50,7 @@ void expect_figures(const Figures& figures) {
 
 }  // namespace
 
+/// Figures are those of three panels, not of the box: with 32 x 32 a face the first added mass is 2.26, not 2.82.
 TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
     solve();
     const std::map<std::string, std::size_t> lines{
