@@ -166,7 +166,7 @@ Matrix<cplx> flow_of_modes(Hull& hull) {
 void expect_flow_through_hull(const Hull& hull, const Matrix<cplx>& velocity) {
     for (int mode = 0; mode < 6; ++mode)
         for (std::int64_t i = 0; i < hull.size(); ++i) {
-            if (hull.surface[i] == 1) continue;
+            if (is_lid(hull.surface, i)) continue;
             const Vec3 n = hull.panels[i].normal();
             cplx flow;
             for (int c = 0; c < 3; ++c) flow += n[c] * velocity(i, 3 * hull.plan.solution[mode] + c);
