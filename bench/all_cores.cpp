@@ -1,6 +1,5 @@
 // How much faster gadro solves 16 periods on all cores than on one. Nothing else should run meanwhile.
 #include <cstdio>
-#include <cstdlib>
 #include <optional>
 
 #include "../tests/support/one_core.h"
@@ -17,7 +16,7 @@ double solve(const gadro::Run& run, bool one_core) {
     return fastest(3, [&] {
         gadro::Run fresh = run;
         records::File periods;
-        if (!gadro::solve_periods(fresh, periods).done()) std::exit(1);
+        check(gadro::solve_periods(fresh, periods).done());
     });
 }
 

@@ -1,12 +1,12 @@
 // The body that the benchmarks of vizuv compute with.
 #pragma once
 
-#include <cstdlib>
 #include <random>
 
 #include "core/hull/panels.h"
 #include "core/hull/symmetry.h"
 #include "core/potential_run.h"
+#include "timing.h"
 
 /// A barge twice as long as wide whose 100 x 50 panels are the whole of it or, with planes of symmetry, a quarter. Its
 /// normals, solutions and motions are any.
@@ -39,7 +39,7 @@ struct Barge {
         };
         model.normals.resize(6, std::int64_t(model.panels.size()));
         for (real& x : model.normals.values()) x = value(random);
-        if (!allocate(period, model)) std::abort();
+        check(allocate(period, model));
         for (core::Solutions* s : {&period.radiation, &period.diffraction}) fill(s->potential), fill(s->source);
         fill(motions);
     }

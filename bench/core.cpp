@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <random>
 
 #include "../tests/core/hemisphere.h"
@@ -21,10 +20,6 @@ char* openblas_get_corename();
 namespace {
 
 using namespace core;
-
-void must(Status status) {
-    if (!status.done()) std::exit(1);
-}
 
 double megabytes() {
     rusage usage;
@@ -56,7 +51,7 @@ Times measure(int rings, int sectors, int planes, real depth) {
 
     Times times;
     RankineStore rankine;
-    times.rankine = median(5, [&] { must(RANKIN(model, rankine)); });
+    times.rankine = median(5, [&] { check(RANKIN(model, rankine).done()); });
 
     Matrix<cplx> radiation(n, 6), diffraction(n, 4 * parts);
     const PanelValues values{radiation, diffraction};
@@ -66,10 +61,10 @@ Times measure(int rings, int sectors, int planes, real depth) {
     const real wave_numbers[] = {0.5, 1, 2, 5};
     for (real K : wave_numbers) {
         GreenDepth green;
-        if (depth > 0) must(HGRN98(K * depth, green));
+        if (depth > 0) check(HGRN98(K * depth, green).done());
         const Wave wave{1, K, K * green.ratio, depth};
         const auto influence = [&] {
-            must(WAVEGR(model, rankine, wave, green, {equations, nullptr, nullptr, values}));
+            check(WAVEGR(model, rankine, wave, green, {equations, nullptr, nullptr, values}).done());
         };
         times.influence += median(5, influence) / 4;
         times.period += median(5,
@@ -77,20 +72,20 @@ Times measure(int rings, int sectors, int planes, real depth) {
                                    INCRHS(model, wave, headings, values, incident);
                                    influence();
                                    Iterations iterations;
-                                   must(SOLVE(plan, equations, {}, values, iterations));
+                                   check(SOLVE(plan, equations, {}, values, iterations).done());
                                }) /
                         4;
     }
     times.memory = megabytes() - 8e-6 * double(n) * double(n);
 
     // The same matrix for the bare factorisation.
-    must(WAVEGR(model, rankine, {1, 1, 1, -1}, {}, {equations, nullptr, nullptr, values}));
+    check(WAVEGR(model, rankine, {1, 1, 1, -1}, {}, {equations, nullptr, nullptr, values}).done());
     const Array<cplx> matrix = memory;
     std::vector<int> pivots(std::size_t(n), 0);
     const double copying = median(5, [&] { std::copy(matrix.begin(), matrix.end(), memory.begin()); });
     times.factorisation = median(5, [&] {
         std::copy(matrix.begin(), matrix.end(), memory.begin());
-        if (numerics::lu_factor<cplx>({memory.data(), n, n}, pivots) != 0) std::exit(1);
+        check(numerics::lu_factor<cplx>({memory.data(), n, n}, pivots) == 0);
     });
     times.factorisation -= copying;
     return times;

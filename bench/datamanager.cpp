@@ -22,12 +22,6 @@ void compare(const char* what, double ours, double bare) {
     std::printf("%-52s %8.1f ms  bare %8.1f ms  ratio %5.2f\n", what, 1e3 * ours, 1e3 * bare, ours / bare);
 }
 
-void check(bool good) {
-    if (good) return;
-    std::fputs("a transfer failed\n", stderr);
-    std::exit(1);
-}
-
 constexpr std::int64_t megabyte = 1 << 18;  // in words
 constexpr int reads = 200'000, length = 40;
 

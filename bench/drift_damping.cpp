@@ -8,6 +8,7 @@
 #include "../tests/support/one_core.h"
 #include "gadro/period_loop.h"
 #include "hemisphere_run.h"
+#include "timing.h"
 
 namespace {
 
@@ -41,10 +42,10 @@ Cost cost(bool drift, real depth) {
         model.depth = depth;
         for (core::Wave& wave : model.waves) wave.depth = depth;
         if (drift) model.drift.surface = surface(rings, sectors);
-        if (drift && !model.drift.allocate(rings * sectors)) std::exit(1);
+        check(!drift || model.drift.allocate(rings * sectors));
         const std::clock_t start = std::clock();
         records::File solutions;
-        if (!gadro::solve_periods(run, solutions).done()) std::exit(1);
+        check(gadro::solve_periods(run, solutions).done());
         return double(std::clock() - start) / CLOCKS_PER_SEC;
     };
     const double first = solve(few), all = solve(many), period = (all - first) / (many - few);

@@ -58,9 +58,7 @@ int main() {
             vizuv::FieldFlow flow;
             const vizuv::Response response{barge.model, wave, barge.period, barge.model.headings, barge.motions};
             const double bare = bare_time(barge, at, wave.K, depth, c.velocity == 1);
-            const double all = median(9, [&] {
-                if (!FLDPNT(response, depth, at, options, flow).done()) std::abort();
-            });
+            const double all = median(9, [&] { check(FLDPNT(response, depth, at, options, flow).done()); });
             std::printf("%s water, %-36s GRNVEC %.0f ms, FLDPNT %.0f ms, ratio %.2f\n", h > 0 ? "shallow" : "deep   ",
                         c.name, 1e3 * bare, 1e3 * all, all / bare);
         }

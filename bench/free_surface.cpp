@@ -68,9 +68,7 @@ int main() {
         core::GreenDepth depth;
         if (h > 0 && !core::HGRN98(wave.K * h, depth).done()) return 1;
         core::SurfaceInfluence influence(model.panels, model.plan.images, surface, h);
-        const double near = fastest(1, [&] {
-            if (!influence.FSRNKI().done()) std::abort();
-        });
+        const double near = fastest(1, [&] { check(influence.FSRNKI().done()); });
         const int solutions = model.plan.solutions();
         Matrix<cplx> strengths(panels, solutions);
         std::ranges::fill(strengths.values(), cplx(1, 0.5f));

@@ -40,7 +40,7 @@ double read_geometry_ratio() {
         gadro::Run run;
         run.geometry = name;
         run.model.bodies.resize(1);
-        if (!gadro::RDGDF({}, {}, run).done()) std::exit(1);
+        check(gadro::RDGDF({}, {}, run).done());
         sum += run.vertices.back()[0][0];
     });
     std::ifstream file(name, std::ios::binary);
@@ -58,7 +58,7 @@ double read_geometry_ratio() {
         sum -= values[values.size() - 12];
     });
     std::filesystem::remove(name);
-    if (sum != 0) std::exit(1);  // both have read the same
+    check(sum == 0);  // both have read the same
     return read / parse;
 }
 
@@ -68,7 +68,7 @@ core::PotentialRun large_run() {
     run.isx = run.isy = run.irad = run.idiff = run.isor = 1;
     run.bodies.resize(1);
     run.bodies[0].panels = run.bodies[0].hull_panels = 5000;
-    if (!core::allocate(run, 5000, 6)) std::exit(1);
+    check(core::allocate(run, 5000, 6));
     run.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);
     for (int i = 0; i < 12; ++i) run.headings.emplace_back(real(30 * i));
     run.waves.assign(10, {.period = 5});
@@ -80,7 +80,7 @@ double write_potentials_ratio() {
     const std::string name = folder / ("bench_" + std::to_string(getpid()) + ".p2f");
     const core::PotentialRun run = large_run();
     core::PeriodSolutions solutions;
-    if (!core::allocate(solutions, run)) std::exit(1);
+    check(core::allocate(solutions, run));
     for (core::Solutions* s : {&solutions.radiation, &solutions.diffraction})
         for (Matrix<cplx>* m : {&s->potential, &s->source, &s->velocity}) std::ranges::fill(m->values(), cplx(1, 2));
 
@@ -89,7 +89,7 @@ double write_potentials_ratio() {
         records::File periods;
         bool done = bool(periods.open("", records::Open::scratch, records::Form::records));
         for (std::size_t i = 0; i < run.waves.size(); ++i) done = done && core::STOPER(periods, run, solutions);
-        if (!done || !core::WRTP2F(name, run, {}, periods).done()) std::exit(1);
+        check(done && core::WRTP2F(name, run, {}, periods).done());
     });
     std::string bytes;
     {
@@ -99,7 +99,7 @@ double write_potentials_ratio() {
     const double once = median(9, [&] {
         std::filesystem::remove(name);
         std::ofstream file(name, std::ios::binary);
-        if (!file.write(bytes.data(), std::streamsize(bytes.size())).flush()) std::exit(1);
+        check(bool(file.write(bytes.data(), std::streamsize(bytes.size())).flush()));
     });
     std::filesystem::remove(name);
     return write / once;

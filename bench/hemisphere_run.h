@@ -1,11 +1,10 @@
 // The hull that the benchmarks of gadro solve for.
 #pragma once
 
-#include <cstdlib>
-
 #include "../tests/core/hemisphere.h"
 #include "core/hull/hydrostatics.h"
 #include "core/hull/symmetry.h"
+#include "timing.h"
 #include "gadro/run.h"
 
 /// A floating hemisphere without planes of symmetry, in waves from 12 directions.
@@ -15,7 +14,7 @@ inline gadro::Run hemisphere_run(int rings, int sectors, int periods) {
     const std::vector<core::PanelVertices> vertices = core::test::hemisphere(rings, sectors, false);
     model.irad = model.idiff = 1;
     model.bodies.resize(1);
-    if (!core::allocate(model, std::int64_t(vertices.size()), 6)) std::exit(1);
+    check(core::allocate(model, std::int64_t(vertices.size()), 6));
     for (std::size_t i = 0; i < vertices.size(); ++i) {
         core::PANGEO(vertices[i], core::PanelSize::diagonal, model.panels[i]);
         const Vec6 normal = core::rigid_normals(model.panels[i].centre, model.panels[i].normal());

@@ -2,7 +2,6 @@
 // exciting forces (aim: 4), and a later pass of the drag linearisation (aim: 3).
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 
 #include "frame/messages.h"
 #include "korva/linearisation/drag_iteration.h"
@@ -18,10 +17,6 @@ namespace {
 
 constexpr int members = 200, parts = 5, headings = 12, waves = 60;
 constexpr real g = 9.81f, depth = 100;
-
-void check(bool done) {
-    if (!done) std::abort();
-}
 
 void put_environment() {
     std::vector<real> directions, frequencies, numbers;

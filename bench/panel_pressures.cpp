@@ -21,17 +21,13 @@ using namespace korva;
 
 namespace {
 
-void check(bool good) {
-    if (!good) std::exit(1);
-}
-
 constexpr int panels = 2500, waves = 10, headings = 10, quadrants = 4;
 
 void write_hull() {
     core::PotentialRun run;
     run.isor = run.irad = run.idiff = run.isx = run.isy = 1;
     run.bodies = {{.length = 1, .panels = panels, .hull_panels = panels, .volume = {{1, 1, 1}}}};
-    if (!core::allocate(run, panels, 6)) std::exit(1);
+    check(core::allocate(run, panels, 6));
     const auto hull = core::test::hemisphere(50, 50, true);
     for (int i = 0; i < panels; ++i) core::PANGEO(hull[i], core::PanelSize::diagonal, run.panels[i]);
     run.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);

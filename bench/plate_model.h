@@ -2,18 +2,12 @@
 #pragma once
 
 #include <cstdio>
-#include <cstdlib>
 #include <string>
 
 #include "datamanager/storage/settings.h"
 #include "interfacefile/start.h"
 #include "records/file.h"
-
-inline void check(bool good) {
-    if (good) return;
-    std::fputs("the model could not be read\n", stderr);
-    std::exit(1);
-}
+#include "timing.h"
 
 /// A plate of side x side elements, marked all over.
 inline std::string plate(int side) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
-#include <cstdlib>
 #include <random>
 #include <vector>
 
@@ -18,12 +17,6 @@ struct Line {
     float c[4];
 };
 
-void check(IoStatus status) {
-    if (status) return;
-    std::fprintf(stderr, "I/O status %d\n", status.code);
-    std::exit(1);
-}
-
 }  // namespace
 
 int main() {
@@ -35,9 +28,9 @@ int main() {
 
     records::File file;
     const double write = median(9, [&] {
-        check(file.open("/dev/null", records::Open::old));
+        check(bool(file.open("/dev/null", records::Open::old)));
         for (const Line& line : lines) file.write("(2E14.6,I10,1P,4E14.6)", line.a, line.b, line.i, line.c);
-        check(file.close());
+        check(bool(file.close()));
     });
     std::vector<char> text(lines.size() * 100);
     const double print = median(9, [&] {
@@ -46,14 +39,14 @@ int main() {
             to += std::snprintf(to, 100, "%14.5E%14.5E%10d%14.6E%14.6E%14.6E%14.6E\n", a, b, i, c[0], c[1], c[2], c[3]);
     });
 
-    check(file.open("", records::Open::scratch));
+    check(bool(file.open("", records::Open::scratch)));
     for (const Line& line : lines) file.write("(2E14.6,I10,1P,4E14.6)", line.a, line.b, line.i, line.c);
     double sum = 0;
     const double read = median(9, [&] {
-        check(file.rewind());
+        check(bool(file.rewind()));
         Line line;
         for (std::size_t n = 0; n < lines.size(); ++n) {
-            check(file.read(line.a, line.b, line.i, line.c));
+            check(bool(file.read(line.a, line.b, line.i, line.c)));
             sum += line.c[3];
         }
     });

@@ -16,12 +16,6 @@ namespace {
 
 constexpr int waves = 5;
 
-void check(bool good) {
-    if (good) return;
-    std::fputs("the load file could not be made\n", stderr);
-    std::exit(1);
-}
-
 /// The faces of a round hull, 100 m long with a draught of 10 m.
 std::vector<ShellFace> faces_of(int around, int along) {
     const auto point = [&](int i, int k) {

@@ -1,9 +1,19 @@
-// The clock of the benchmarks.
+// The clock of the benchmarks, and how they end when something fails.
 #pragma once
 
 #include <algorithm>
 #include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <source_location>
 #include <vector>
+
+/// Ends the program where something has failed, and tells the line.
+inline void check(bool good, std::source_location line = std::source_location::current()) {
+    if (good) return;
+    std::fprintf(stderr, "%s:%u: failed\n", line.file_name(), unsigned(line.line()));
+    std::exit(1);
+}
 
 template <class Work>
 std::vector<double> seconds(int runs, const Work& work) {
