@@ -52,7 +52,7 @@ private:
         bool changed = false;
     };
 
-    /// All addresses fit into 32 bits, in which the division is faster.
+    /// Addresses fit into 32 bits, in which older processors divide several times faster.
     std::int64_t sector_of(std::int64_t at) const { return std::uint32_t(at) / std::uint32_t(sector_); }
     std::int32_t* words(int buffer);
     int find(int file, std::int64_t sector);  ///< 0: not in memory
