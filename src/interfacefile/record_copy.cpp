@@ -49,7 +49,7 @@ Status write_failure(const RecordFile& out, IoStatus status) {
 
 /// Whether others need a pointer-table card to read the records of this group.
 bool needs_card(std::string_view name, GroupKind kind) {
-    return !datamanager::predefined_group(name) && (kind.type > 1 || kind.nref != 1);
+    return !datamanager::predefined_group(name) && (!kind.counts_itself() || kind.nref != 1);
 }
 
 /// A type that neither this system nor its models have.
@@ -153,7 +153,7 @@ std::optional<TableCard> announced_by(const InterfaceRecord& record) {
     const auto table = table_of(record);
     if (!table) return {};
     const auto predefined = datamanager::predefined_group(record.name);
-    return predefined && predefined->type > 1 ? std::nullopt : table;
+    return predefined && !predefined->counts_itself() ? std::nullopt : table;
 }
 
 Status copy_file(int option, RecordFile& in, Target& target) {
@@ -226,12 +226,11 @@ Status copy(int option, RecordFile* in, RecordFile* out) {
 
 Status to_stored(const InterfaceRecord& record, GroupKind kind, std::vector<real>& words) {
     const std::vector<real>& values = record.values;
-    const bool counts_itself = kind.type < 2;
     const int length = values.empty() ? 0 : whole(values[0]);
-    if (values.size() < 4 || (counts_itself && (length < 1 || std::size_t(length) > values.size())))
+    if (values.size() < 4 || (kind.counts_itself() && (length < 1 || std::size_t(length) > values.size())))
         return Status{-7356};
     words.clear();
-    if (counts_itself) {
+    if (kind.counts_itself()) {
         words.assign(values.begin(), values.begin() + length);
         return {};
     }
@@ -256,7 +255,7 @@ Status from_stored(std::string_view name, GroupKind kind, std::span<const real> 
     record.lines.clear();
     if (words.empty()) return Status{-7356};
     if (!kind.has_texts()) {
-        record.values.assign(words.begin() + (kind.type < 2 ? 0 : 1), words.end());
+        record.values.assign(words.begin() + (kind.counts_itself() ? 0 : 1), words.end());
         return {};
     }
     const std::size_t first = kind.nref == 0 ? 1 : 0;

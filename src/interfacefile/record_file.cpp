@@ -90,7 +90,7 @@ struct RecordFile::State {
     bool is_text() const { return file.form() == records::Form::text; }
     /// Whether a record of this kind goes on in blocks.
     bool in_blocks(std::string_view name, GroupKind kind) const {
-        return block > 0 && !is_text() && kind.type < 2 && !name.empty();
+        return block > 0 && !is_text() && kind.counts_itself() && !name.empty();
     }
 
     void announce(const InterfaceRecord& record) {

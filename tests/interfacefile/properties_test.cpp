@@ -181,7 +181,7 @@ TEST_F(Properties, OfMarkedFaces) {
     GEOLLC(2);
     EXPECT_EQ(GEOBEU(1), 1);
     EXPECT_EQ(GEOBEU(2), 0);
-    GEOLLC(1);
+    GEOLLC(sea_load_case);
 }
 
 }  // namespace

@@ -89,6 +89,8 @@ struct GroupKind {
     GroupKind() = default;
     explicit GroupKind(int code) : nref(code % 10), type(code / 10 % 10), width(code < 200 ? 1 : code / 100) {}
     int code() const { return (width > 1 ? 100 * width : 0) + 10 * type + nref; }
+    /// On interface files, too, records begin with their length.
+    bool counts_itself() const { return type < 2; }
     bool has_texts() const { return type == 4; }
     /// Several records may stand under the same references: each has a link to the next one in front of it.
     bool has_chains() const { return type == 5; }
