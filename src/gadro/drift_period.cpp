@@ -1,7 +1,5 @@
 #include "gadro/drift_period.h"
 
-#include <numbers>
-
 #include "core/hull/symmetry.h"
 
 namespace gadro {
@@ -10,7 +8,7 @@ namespace {
 
 /// The incident wave as right-hand sides of potentials and sources, and its velocities.
 void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodSolutions& period) {
-    constexpr real four_pi = 4 * std::numbers::pi_v<real>;
+    using core::four_pi;
     core::DriftSolutions& drift = period.drift;
     for (std::size_t j = 0; j < run.panels.size(); ++j)
         for (std::size_t h = 0; h < run.headings.size(); ++h) {

@@ -1,10 +1,10 @@
 #include "core/influence/drift_sums.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "core/hull/symmetry.h"
 #include "core/incident_wave.h"
+#include "core/influence/influence.h"
 #include "core/influence/influence_drift.h"
 #include "core/influence/panel_sums.h"
 #include "core/run_log.h"
@@ -215,7 +215,7 @@ Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const Pe
 }
 
 Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {
-    constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
+    constexpr real share = 1 / four_pi;
     enum Influence { value = 0, dipole = 1, curvature = 2, influences = 3 };  // what FSGRNI fills
     SurfaceSolutions &radiation = period.drift.radiation_surface, &waves = period.drift.diffraction_surface;
     SumColumns results;

@@ -12,6 +12,7 @@
 #pragma once
 
 #include <cstdint>
+#include <numbers>
 #include <span>
 #include <vector>
 
@@ -35,6 +36,9 @@ struct InfluenceModel {
     real depth = -1;                    ///< not above 0: infinite
     Formulation formulation;            ///< `scattering` asks for the source rows, `source` for the source formulation
 };
+
+/// By Green's theorem the integrals over all surfaces give this times the potential at a point in the water.
+inline constexpr real four_pi = 4 * std::numbers::pi_v<real>;
 
 /// Exact integrals take the place of the point values nearer than the root of this times a panel's size2.
 inline constexpr real near_field = 100;

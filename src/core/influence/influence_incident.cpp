@@ -1,6 +1,4 @@
 // INCRHS: the incident wave as right-hand side of the diffraction problem.
-#include <numbers>
-
 #include "core/influence/influence.h"
 
 namespace core {
@@ -31,7 +29,7 @@ void INCRHS(const InfluenceModel& model, const Wave& wave, std::span<const Headi
                 }
                 const std::int64_t column = h + std::int64_t(p) * columns;
                 incident.potential(i, column) = phi;
-                if (!formulation.scattering) values.diffraction(i, column) = real(4 * std::numbers::pi) * phi;
+                if (!formulation.scattering) values.diffraction(i, column) = four_pi * phi;
                 if ((formulation.scattering || formulation.source) && !lid)
                     incident.normal_velocity(i, column) = -slope;
             }

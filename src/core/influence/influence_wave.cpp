@@ -2,8 +2,6 @@
 // part of every image with the sign that it has in each symmetry part, multiplies the source integrals with the normal
 // velocities of the right-hand sides, and hands the borders on.
 
-#include <numbers>
-
 #include "core/hull/symmetry.h"
 #include "core/influence/influence_batch.h"
 #include "core/influence/influence_tile.h"
@@ -233,7 +231,7 @@ void WaveStage::set_lid_entries(const Tile& tile, Part& part, const TileEntries&
         const std::int64_t at = r * tile_width + j - tile.source;
         entries.row(j, r) = value(rankine.row(j, r), surface(j), area_[j], wave.row[source], at);
         entries.column(j, r) = value(rankine.column(j, r), surface(i), area_[i], wave.column[source], at);
-        if (i == j) entries.row(j, r) -= real(4 * std::numbers::pi) * surface(i);
+        if (i == j) entries.row(j, r) -= four_pi * surface(i);
         if (!formulation_.source) continue;
         // The vertical velocity is the same without the direction of the source panel.
         const Borders<cplx> up = part.entries[velocity + 2].borders(first_, end_);

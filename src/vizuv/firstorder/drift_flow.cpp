@@ -1,7 +1,5 @@
 #include "vizuv/firstorder/drift_flow.h"
 
-#include <numbers>
-
 #include "core/hull/symmetry.h"
 #include "core/influence/drift_sums.h"
 #include "core/influence/influence_field.h"
@@ -98,7 +96,7 @@ void make_room(std::int64_t rows, std::int64_t columns, Matrix<cplx>& pressure, 
 
 /// The incident wave at the points, potentials times 4 pi.
 void set_incident(const MovingResponse& r, std::span<const Vec3> points, core::PeriodSolutions& at) {
-    constexpr real four_pi = 4 * std::numbers::pi_v<real>;
+    using core::four_pi;
     const core::PotentialRun& model = r.model;
     for (std::size_t p = 0; p < points.size(); ++p)
         for (std::size_t h = 0; model.diffraction() && h < model.headings.size(); ++h) {
@@ -212,7 +210,7 @@ Status WDFPST(const core::PotentialRun& model, std::span<const Vec3> points, Mat
 
 Status FLDWDD(const MovingResponse& response, const core::GreenDepth& depth, std::span<const Vec3> points,
               const Matrix<real>& steady, FieldFlow& flow, PressureChanges& changes) {
-    constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
+    constexpr real share = 1 / core::four_pi;
     std::vector<Vec3> scaled(points.begin(), points.end());
     for (Vec3& p : scaled) p *= 1 / response.model.bodies[0].length;
     const auto rows = std::int64_t(points.size()), columns = response.motions.value.cols();

@@ -5,7 +5,6 @@
 // or, with the source strengths s, f phi_I + sum of s G. Either way the panels are sources and dipoles whose strengths
 // are the sum over all solutions, so a pair of points costs one Green function and, for each heading, one product.
 #include <algorithm>
-#include <numbers>
 
 #include "core/incident_wave.h"
 #include "core/influence/influence_field.h"
@@ -90,7 +89,7 @@ struct Layer {
 };
 
 std::vector<Layer> make_layers(const Response& response, const Options& options) {
-    constexpr real share = 1 / (4 * std::numbers::pi_v<real>);
+    constexpr real share = 1 / core::four_pi;
     std::vector<Layer> layers;
     for (const Formula formula : {potentials, sources}) {
         const int first = options[Option::field_pressure] == formula ? 0 : 1,

@@ -4,7 +4,6 @@
 #include "vizuv/secondorder/field_points.h"
 
 #include <algorithm>
-#include <numbers>
 
 #include "core/hull/symmetry.h"
 #include "core/influence/influence_field.h"
@@ -13,7 +12,7 @@
 namespace vizuv {
 namespace {
 
-constexpr real share = 1 / (4 * std::numbers::pi_v<real>);  ///< of the surfaces in the potential
+constexpr real share = 1 / core::four_pi;  ///< of the surfaces in the potential
 constexpr int point_block = 8;
 
 /// The kinds of influence of a panel: source, dipole, and the gradient at the panel along x, y and z.
