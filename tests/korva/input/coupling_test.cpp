@@ -12,7 +12,7 @@ namespace {
 struct DualModel : MemberModel {
     DualModel() {
         for (const real y : {3, -3, 0}) beam({{5, y, -20}}, {{5, y, 0}}, 1);
-        property({{1, 1}, {2, 1}, {3, 2}, {12, 1}, {23, 2}});
+        add_property(MemberType::tube, 1, {{property::equal_parts, 1}, {property::parts, 2}, {property::diameter, 1}});
     }
 
     void couple(std::vector<std::vector<real>> cards) {
@@ -71,7 +71,7 @@ TEST(Coupling, LeavesEndsOfItsPipesToPanels) {
     DualModel m;
     const int foot = 1, foot_of_image = 3, top = 6, far = m.node({{25, 3, -10}});
     m.element(15, {foot, far}, 2);
-    m.property({{1, 2}, {2, 1}, {3, 1}, {12, 1}, {23, 2}});
+    m.add_property(MemberType::tube, 2, {{property::equal_parts, 1}, {property::parts, 1}, {property::diameter, 1}});
     const struct {
         int node;
         Vec3 towards;
@@ -83,9 +83,9 @@ TEST(Coupling, LeavesEndsOfItsPipesToPanels) {
                 {top, {{5, 0, 5}}, true}};  // panel 15 is tied to it
     int number = 0;
     for (const auto& end : ends) {
-        const real property = real(10 + ++number);
-        m.property({{1, property}, {6, end.towards[0]}, {7, end.towards[1]}, {8, end.towards[2]}, {12, 1}});
-        m.generate(MemberType::pressure_area, number, end.node, 0, int(property));
+        const int property = 10 + ++number;
+        m.add_property(MemberType::pressure_area, property, {{property::guide, end.towards}, {property::diameter, 1}});
+        m.generate(MemberType::pressure_area, number, end.node, 0, property);
     }
     m.couple({{501, 1, 11, 12}, {503, 1, 13}, {503, 2, 14}, {5, 1, 15}});
     EXPECT_EQ(m.found.errors(), 0) << m.run.printed();

@@ -1,8 +1,12 @@
 // A finite-element model of beams, T5.FEM, and the cards that make Morison elements of it.
 #pragma once
 
+#include <algorithm>
+#include <vector>
+
 #include "control_cards.h"
 #include "interfacefile/model_cards.h"
+#include "korva/input/members/morison_input.h"
 #include "korva/input/steps.h"
 #include "support/run_store.h"
 
@@ -46,11 +50,20 @@ struct MemberModel {
         const int first = node(a);
         element(15, {first, node(b)}, section);
     }
-    /// A property card; fields count from 1.
-    void property(std::initializer_list<std::pair<int, real>> fields) {
-        std::vector<real> values(23);
-        for (const auto& [field, value] : fields) values[field - 1] = value;
-        card(Card::korvaB3, values);
+    /// One field of a property card, or three from there on.
+    struct Property {
+        int field;
+        std::vector<real> values;
+
+        Property(int at, real value) : field(at), values{value} {}
+        Property(int at, const Vec3& value) : field(at), values(value.a.begin(), value.a.end()) {}
+    };
+    void add_property(MemberType type, int number, const std::vector<Property>& others = {}) {
+        std::vector<real> fields(property::words);
+        fields[property::number - 1] = real(number);
+        fields[property::type - 1] = real(type);
+        for (const Property& other : others) std::ranges::copy(other.values, fields.begin() + other.field - 1);
+        card(Card::korvaB3, fields);
     }
     /// An element of its own, whose number is `number`.
     void generate(MemberType type, int number, int first, int second, int property) {

@@ -13,12 +13,24 @@ struct AllTypes : MemberModel {
         beam({{5, 0, -12}}, {{5, 0, 0}}, 1);
         beam({{0, 0, 3}}, {{0, 4, 3}}, 2);
         const int a = node({{1, 2, -3}}), b = node({{4, 2, -3}});
-        property({{1, 1}, {2, 1}, {3, 2}, {12, 2}, {14, 0.7f}, {16, 0.8f}, {17, 1}, {19, 1.1f}, {23, 2}});
-        property({{1, 2}, {23, 3}});
-        property({{1, 11}, {12, 2}, {20, 1}, {23, 1}});
-        property({{1, 16}, {6, 1}, {7, 2}, {8, -2}, {12, 2}, {22, 1}, {23, 6}});
-        property({{1, 15}, {6, 1e5f}, {7, 10}, {8, 20}, {9, 0.5235988f}, {10, 0.7853982f}, {23, 5}});
-        property({{1, 17}, {4, 90}, {6, 1e6f}, {7, 1e4f}, {23, 7}});
+        add_property(MemberType::tube, 1,
+                     {{property::equal_parts, 1},
+                      {property::parts, 2},
+                      {property::diameter, 2},
+                      {property::drag, {{0.7f, 0, 0.8f}}},
+                      {property::added_mass, {{1, 0, 1.1f}}}});
+        add_property(MemberType::dry, 2);
+        add_property(MemberType::volume, 11, {{property::diameter, 2}, {property::buoyancy_diameter, 1}});
+        add_property(MemberType::pressure_area, 16,
+                     {{property::guide, {{1, 2, -2}}}, {property::diameter, 2}, {property::left_out, 1}});
+        add_property(MemberType::mooring, 15,
+                     {{property::pretension, 1e5f},
+                      {property::horizontal_stiffness, 10},
+                      {property::vertical_stiffness, 20},
+                      {property::inner_angle, 0.5235988f},
+                      {property::line_direction, 0.7853982f}});
+        add_property(MemberType::tension_leg, 17,
+                     {{property::length, 90}, {property::leg_pretension, 1e6f}, {property::leg_stiffness, 1e4f}});
         model += cards("BNMASS", {double(a), 6, 500, 500, 500, 0, 0, 0});
         generate(MemberType::volume, 1, a, 0, 11);
         generate(MemberType::pressure_area, 2, a, 0, 16);

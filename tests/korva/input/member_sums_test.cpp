@@ -12,8 +12,9 @@ TEST(MemberSums, WeighEachPartInItsMiddle) {
     MemberModel m;
     const int at = m.node({{1, 2, 3}});
     m.beam({{0, 0, -10}}, {{0, 0, 0}}, 1);
-    m.property({{1, 8}, {12, 1}, {13, 10}, {23, 1}});
-    m.property({{1, 1}, {2, 1}, {3, 2}, {12, 1}, {13, 4}, {23, 3}});
+    m.add_property(MemberType::volume, 8, {{property::diameter, 1}, {property::mass, 10}});
+    m.add_property(MemberType::dry, 1,
+                   {{property::equal_parts, 1}, {property::parts, 2}, {property::diameter, 1}, {property::mass, 4}});
     m.generate(MemberType::volume, 1, at, 0, 8);
     m.read_cards();
     set(Option::mass_on_members);
@@ -34,8 +35,9 @@ TEST(MemberSums, RestoreByWaterAndLines) {
     MemberModel m;
     m.beam({{3, 0, -10}}, {{3, 0, 0}}, 2);
     const int foot = m.node({{0, 4, -10}});
-    m.property({{1, 2}, {12, 2}, {23, 2}});
-    m.property({{1, 9}, {4, 90}, {6, 900}, {7, 5000}, {23, 7}});
+    m.add_property(MemberType::tube, 2, {{property::diameter, 2}});
+    m.add_property(MemberType::tension_leg, 9,
+                   {{property::length, 90}, {property::leg_pretension, 900}, {property::leg_stiffness, 5000}});
     m.generate(MemberType::tension_leg, 1, foot, 0, 9);
     m.read();
     HydrostaticData data;
@@ -56,7 +58,8 @@ struct LegModel : MemberModel {
 
     explicit LegModel(double node_on_file) {
         const int foot = node({{0, 0, -10}});
-        property({{1, 9}, {4, 90}, {6, 900}, {11, 1}, {23, 7}});
+        add_property(MemberType::tension_leg, 9,
+                     {{property::length, 90}, {property::leg_pretension, 900}, {property::leg_mode, 1}});
         generate(MemberType::tension_leg, 1, foot, 0, 9);
         matrices = cards("DATE", {1, 0, 1, 72}) + "a date\n" + cards("TEXT", {1, 0, 1, 72}) + "a text\n" +
                    cards("GELMNT1", {1, 1, 70, 0, node_on_file, 0, 0, 0}) +

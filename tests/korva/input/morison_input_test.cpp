@@ -19,7 +19,12 @@ void expect_words(const std::vector<real>& words, int first, const std::vector<r
 TEST(MorisonInput, DividesABeamIntoEqualParts) {
     MemberModel m;
     m.beam({{0, 0, -20}}, {{30, 40, -20}}, 3);
-    m.property({{1, 3}, {2, 1}, {3, 5}, {12, 2}, {14, 0.7f}, {16, 0.8f}, {17, 1}, {19, 1.1f}, {23, 2}});
+    m.add_property(MemberType::tube, 3,
+                   {{property::equal_parts, 1},
+                    {property::parts, 5},
+                    {property::diameter, 2},
+                    {property::drag, {{0.7f, 0, 0.8f}}},
+                    {property::added_mass, {{1, 0, 1.1f}}}});
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
     expect_words(stored(Record::members, {1}), 2, {5, 1, 501, 1, 2, 3, 5});
@@ -37,7 +42,7 @@ TEST(MorisonInput, FindsTheWaterline) {
     MemberModel m;
     m.beam({{0, 0, -12}}, {{5, 0, 0}}, 1);
     m.beam({{5, 0, 0}}, {{5, 0, 9}}, 1);
-    m.property({{1, 1}, {12, -1}, {23, 2}});  // the pipe's own diameter
+    m.add_property(MemberType::tube, 1, {{property::diameter, -1}});  // the pipe's own diameter
     m.read();
     EXPECT_NE(m.run.printed().find("WAVES LOAD    1 SUBELEMENTS"), std::string::npos) << m.run.printed();
     expect_words(stored(Record::member_parts, {1, 1}), 19, {1, 13});
@@ -49,7 +54,8 @@ TEST(MorisonInput, DoubtsElementsThatAreOutOfTheWater) {
     const auto beam = [](real from, real to) {
         return [from, to](MemberModel& m) {
             m.beam({{0, 0, from}}, {{0, 0, to}}, 1);
-            m.property({{1, 1}, {2, 1}, {3, 5}, {12, 1}, {23, 2}});
+            m.add_property(MemberType::tube, 1,
+                           {{property::equal_parts, 1}, {property::parts, 5}, {property::diameter, 1}});
         };
     };
     const auto steps = [&beam](real up_to, real drag) {
@@ -61,7 +67,11 @@ TEST(MorisonInput, DoubtsElementsThatAreOutOfTheWater) {
     };
     const auto leg = [](real length, real top = -20) {
         return [length, top](MemberModel& m) {
-            m.property({{1, 17}, {4, length}, {6, 1e6f}, {7, 1e4f}, {20, 30}, {23, 7}});
+            m.add_property(MemberType::tension_leg, 17,
+                           {{property::length, length},
+                            {property::leg_pretension, 1e6f},
+                            {property::leg_stiffness, 1e4f},
+                            {property::leg_x, 30}});
             m.generate(MemberType::tension_leg, 4, m.node({{0, 0, top}}), 0, 17);
         };
     };
@@ -95,7 +105,7 @@ TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
     MemberModel m;
     rewrite(Card::korvaA2, 6, 40000);
     m.beam({{10000, 8000, -15000}}, {{7000, 5600, 0}}, 1);
-    m.property({{1, 1}, {2, 1}, {3, 5}, {12, 2}, {23, 2}});
+    m.add_property(MemberType::tube, 1, {{property::equal_parts, 1}, {property::parts, 5}, {property::diameter, 2}});
     m.read();
     expect_words(stored(Record::member_parts, {1, 5}), 26, {7000, 5600, 3.243f});
 }
@@ -103,15 +113,26 @@ TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
 TEST(MorisonInput, TakesOtherElementsFromCards) {
     MemberModel m;
     const int a = m.node({{1, 2, -3}}), b = m.node({{4, 2, -3}});
-    m.property({{1, 11}, {12, 2}, {20, 1}, {23, 1}});
-    m.property({{1, 16}, {6, 1}, {7, 2}, {8, -2}, {12, 2}, {22, 1}, {23, 6}});
-    m.property({{1, 15}, {6, 1e5f}, {7, 10}, {8, 20}, {9, 0.5235988f}, {10, 0.7853982f}, {23, 5}});
-    m.property({{1, 17}, {4, 90}, {6, 1e6f}, {7, 1e4f}, {20, 3}, {21, 4}, {23, 7}});
+    m.add_property(MemberType::volume, 11, {{property::diameter, 2}, {property::buoyancy_diameter, 1}});
+    m.add_property(MemberType::pressure_area, 16,
+                   {{property::guide, {{1, 2, -2}}}, {property::diameter, 2}, {property::left_out, 1}});
+    m.add_property(MemberType::mooring, 15,
+                   {{property::pretension, 1e5f},
+                    {property::horizontal_stiffness, 10},
+                    {property::vertical_stiffness, 20},
+                    {property::inner_angle, 0.5235988f},
+                    {property::line_direction, 0.7853982f}});
+    m.add_property(MemberType::tension_leg, 17,
+                   {{property::length, 90},
+                    {property::leg_pretension, 1e6f},
+                    {property::leg_stiffness, 1e4f},
+                    {property::leg_x, 3},
+                    {property::leg_y, 4}});
     m.generate(MemberType::volume, 1, a, 0, 11);
     m.generate(MemberType::pressure_area, 2, a, 0, 16);
     m.generate(MemberType::mooring, 3, a, b, 15);
     m.generate(MemberType::tension_leg, 4, b, 0, 17);
-    m.property({{1, 18}, {12, 2}, {23, 6}});  // its guiding point is the origin
+    m.add_property(MemberType::pressure_area, 18, {{property::diameter, 2}});  // its guiding point is the origin
     m.generate(MemberType::pressure_area, 5, m.node({{0, 0, -3}}), 0, 18);
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
@@ -145,7 +166,9 @@ TEST(MorisonInput, DividesByCards) {
         MemberModel m;
         m.beam({{0, 0, -20}}, {{10, 0, -20}}, 1);
         for (const real length : c.lengths)
-            m.property({{1, 1}, {3, real(c.lengths.size())}, {4, length}, {12, 1}, {23, 2}});
+            m.add_property(
+                MemberType::tube, 1,
+                {{property::parts, real(c.lengths.size())}, {property::length, length}, {property::diameter, 1}});
         m.read();
         EXPECT_EQ(m.found.errors(), c.errors) << m.run.printed();
         EXPECT_EQ(m.found.warnings, c.warnings) << m.run.printed();
@@ -163,10 +186,11 @@ TEST(MorisonInput, TellsWhatItLeavesOut) {
         const int corner = m.node({{0, 0, 0}});
         m.element(24, {1, 2, 3, corner}, 0);
         m.model += cards("BNMASS", {double(corner), 6, 500, 500, 400, 0, 0, 0});
-        m.property({{1, 1}, {12, 1}, {23, 2}});
-        m.property({{1, 99}, {12, 1}, {23, 2}});  // for an element of its own
+        m.add_property(MemberType::tube, 1, {{property::diameter, 1}});
+        m.add_property(MemberType::tube, 99, {{property::diameter, 1}});  // for an element of its own
         m.generate(MemberType::tube, 7, 1, 2, 99);
-        for (const real of_other_models : {31, 32}) m.property({{1, of_other_models}, {12, 1}, {23, 2}});
+        for (const int of_other_models : {31, 32})
+            m.add_property(MemberType::tube, of_other_models, {{property::diameter, 1}});
         m.read_cards();
         set(Option::mass_on_members, on_members);
         ASSERT_TRUE(MORDAT(m.found).done());
@@ -197,24 +221,27 @@ TEST(MorisonInput, ReportsErrors) {
         {[](MemberModel& m) { m.generate(MemberType::volume, 7, 1, 0, 2); }, 1,
          "FOR THE DIAMETER OF ELEMENET NO.    7"},
         {[](MemberModel& m) {
-             m.property({{1, 3}, {6, 900}, {7, 10}, {23, 7}});
+             m.add_property(MemberType::tension_leg, 3,
+                            {{property::leg_pretension, 900}, {property::leg_stiffness, 10}});
              m.generate(MemberType::tension_leg, 7, 1, 0, 3);
          },
          1, "TLP ELEMENT NO.    7 SUP. EL.  NO.    5 OCC. NO.    1 HAS ZERO LENGTH"},
         {[](MemberModel& m) {
-             m.property({{1, 3}, {3, 6}, {2, 1}, {12, 1}});
-             m.property({{1, 1}, {12, 1}});
+             m.add_property(MemberType::tube, 3,
+                            {{property::equal_parts, 1}, {property::parts, 6}, {property::diameter, 1}});
+             m.add_property(MemberType::tube, 1, {{property::diameter, 1}});
          },
          2, "NO.    1 ON korvaB3 CARD NO.    4 IS ALREADY DEFINED ON CARD NO.    1"},
         {[](MemberModel& m) {
-             m.property({{1, 7}, {2, 1}, {3, 4}, {12, -1}, {23, 2}});
+             m.add_property(MemberType::tube, 7,
+                            {{property::equal_parts, 1}, {property::parts, 4}, {property::diameter, -1}});
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 7);
          },
          1, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
         {[](MemberModel& m) { m.generate(MemberType::mooring, 7, 1, 1, 1); }, 0,
          "MOORING ELEMENT NO.    7 HAS NEITHER PRETENSION NOR STIFFNESS"},
         {[](MemberModel& m) {
-             m.property({{1, 8}, {12, 1}, {23, 2}});
+             m.add_property(MemberType::tube, 8, {{property::diameter, 1}});
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 8);
          },
          0, "1 BEAMS ARE DROPPED THOUGH A korvaB3 HAS THE NUMBER OF THEIR SECTION. THE FIRST IS NO.  502"},
@@ -223,7 +250,7 @@ TEST(MorisonInput, ReportsErrors) {
          },
          0, "1 BEAMS ARE DROPPED THOUGH"},
         {[](MemberModel& m) {
-             m.property({{1, 22}, {12, 1}, {23, 2}});
+             m.add_property(MemberType::tube, 22, {{property::diameter, 1}});
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 2);
          },
          0, "NO BEAM HAS THE SECTION OF korvaB3 NO.   22, AND    1 BEAMS UNDER WATER ARE DROPPED."},
@@ -240,8 +267,8 @@ TEST(MorisonInput, ReportsErrors) {
     for (const auto& c : cases) {
         MemberModel m;
         m.beam({{0, 0, -20}}, {{10, 0, -20}}, 1);
-        m.property({{1, 1}, {12, 1}, {23, 2}});
-        m.property({{1, 2}, {12, -1}, {23, 1}});
+        m.add_property(MemberType::tube, 1, {{property::diameter, 1}});
+        m.add_property(MemberType::volume, 2, {{property::diameter, -1}});
         c.spoil(m);
         m.read();
         EXPECT_EQ(m.found.errors(), c.errors) << c.text;
@@ -253,7 +280,7 @@ TEST(MorisonInput, ReportsErrors) {
 TEST(MorisonInput, AsksForTheDiffractedWaveAtTubes) {
     MemberModel m;
     m.beam({{0, 0, -10}}, {{0, 0, 2}}, 1);
-    m.property({{1, 1}, {2, 1}, {3, 3}, {12, 1}, {23, 2}});
+    m.add_property(MemberType::tube, 1, {{property::equal_parts, 1}, {property::parts, 3}, {property::diameter, 1}});
     m.read_cards();
     set(Option::diffracted_wave_on_members);
     ASSERT_TRUE(MORDAT(m.found).done());

@@ -11,12 +11,14 @@ struct Tubes : MemberModel {
     int cards = 0;
 
     Tubes() {
-        for (int size = 1; size <= 6; ++size) property({{1, real(size)}, {2, 1}, {3, 5}, {12, -1}, {23, 2}});
+        for (int size = 1; size <= 6; ++size)
+            add_property(MemberType::tube, size,
+                         {{property::equal_parts, 1}, {property::parts, 5}, {property::diameter, -1}});
     }
     void end(const Vec3& at, const Vec3& towards, real diameter) {
         const int number = 10 + ++cards;
-        property({{1, real(number)}, {6, towards[0]}, {7, towards[1]}, {8, towards[2]}, {12, diameter}, {23, 6}});
-        generate(MemberType::pressure_area, number, node(at), 0, real(number));
+        add_property(MemberType::pressure_area, number, {{property::guide, towards}, {property::diameter, diameter}});
+        generate(MemberType::pressure_area, number, node(at), 0, number);
     }
 };
 
