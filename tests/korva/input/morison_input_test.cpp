@@ -10,9 +10,9 @@ namespace korva {
 namespace {
 
 void expect_words(const std::vector<real>& words, int first, const std::vector<real>& expected) {
-    ASSERT_GE(words.size(), first - 1 + expected.size());
+    ASSERT_GE(words.size(), first + expected.size());
     for (std::size_t i = 0; i < expected.size(); ++i)
-        EXPECT_NEAR(words[first - 1 + i], expected[i], 1e-5 * std::max(1.0f, std::abs(expected[i])))
+        EXPECT_NEAR(words[first + i], expected[i], 1e-5 * std::max(1.0f, std::abs(expected[i])))
             << "word " << first + i;
 }
 
@@ -27,15 +27,20 @@ TEST(MorisonInput, DividesABeamIntoEqualParts) {
                     {property::added_mass, {{1, 0, 1.1f}}}});
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
-    expect_words(stored(Record::members, {1}), 2, {5, 1, 501, 1, 2, 3, 5});
-    expect_words(stored(Record::members, {1}), 11, {0.8f, 0.6f, 0, -0.6f, 0.8f, 0, 0, 0, 1, 2, 1, 2});
+    expect_words(stored(Record::members, {1}), member::superelement, {5, 1, 501, 1, 2, 3, 5});
+    expect_words(stored(Record::members, {1}), member::axes, {0.8f, 0.6f, 0, -0.6f, 0.8f, 0, 0, 0, 1, 2, 1, 2});
     for (int i = 1; i <= 5; ++i) {
         const std::vector<real> part = stored(Record::member_parts, {1, i});
-        expect_words(part, 1, {0, 0, real(i), 0, 0, 0, 0, 0, 0, 0.7f, 0, 0.8f, 1, 0, 1.1f});
-        expect_words(part, 16, {6 * real(i) - 3, 8 * real(i) - 4, -20, 2, 10, 0, 0, 31.41593f, 31.41593f, 20, 0, 0, 0});
+        expect_words(part, 0, {0, 0, real(i), 0, 0, 0, 0, 0, 0});
+        expect_words(part, part::drag, {0.7f, 0, 0.8f, 1, 0, 1.1f});
+        expect_words(part, part::centre, {6 * real(i) - 3, 8 * real(i) - 4, -20});
+        expect_words(part, part::diameter, {2, 10, 0, 0});
+        expect_words(part, part::volume, {31.41593f, 31.41593f});
+        expect_words(part, part::drag_area, {20, 0, 0, 0});
     }
-    expect_words(stored(Record::member_nodes, {2}), 2, {5, 1, 102, 30, 40, -20, 2});
-    expect_words(stored(Record::morison_summary, {1}), 1, {5, 0, 1, 5, 2, 0, 1, 0, 0, 0, 0, 0, 0, 0});
+    expect_words(stored(Record::member_nodes, {2}), node::superelement, {5, 1, 102, 30, 40, -20, 2});
+    expect_words(stored(Record::morison_summary, {1}), morison_summary::superelement,
+                 {5, 0, 1, 5, 2, 0, 1, 0, 0, 0, 0, 0, 0, 0});
 }
 
 TEST(MorisonInput, FindsTheWaterline) {
@@ -45,8 +50,8 @@ TEST(MorisonInput, FindsTheWaterline) {
     m.add_property(MemberType::tube, 1, {{property::diameter, -1}});  // the pipe's own diameter
     m.read();
     EXPECT_NE(m.run.printed().find("WAVES LOAD    1 SUBELEMENTS"), std::string::npos) << m.run.printed();
-    expect_words(stored(Record::member_parts, {1, 1}), 19, {1, 13});
-    expect_words(stored(Record::member_parts, {1, 1}), 26, {5, 0, 0.850848f});
+    expect_words(stored(Record::member_parts, {1, 1}), part::diameter, {1, 13});
+    expect_words(stored(Record::member_parts, {1, 1}), part::waterplane_x, {5, 0, 0.850848f});
 }
 
 /// The sea is 100 m deep.
@@ -107,7 +112,7 @@ TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
     m.beam({{10000, 8000, -15000}}, {{7000, 5600, 0}}, 1);
     m.add_property(MemberType::tube, 1, {{property::equal_parts, 1}, {property::parts, 5}, {property::diameter, 2}});
     m.read();
-    expect_words(stored(Record::member_parts, {1, 5}), 26, {7000, 5600, 3.243f});
+    expect_words(stored(Record::member_parts, {1, 5}), part::waterplane_x, {7000, 5600, 3.243f});
 }
 
 TEST(MorisonInput, TakesOtherElementsFromCards) {
@@ -136,13 +141,13 @@ TEST(MorisonInput, TakesOtherElementsFromCards) {
     m.generate(MemberType::pressure_area, 5, m.node({{0, 0, -3}}), 0, 18);
     m.read();
     EXPECT_EQ(m.found.errors() + m.found.warnings, 0) << m.run.printed();
-    expect_words(stored(Record::member_parts, {1, 1}), 19, {2, 0, 1, 0, 4.18879f, 0.523599f, 3.141593f});
-    expect_words(stored(Record::member_parts, {2, 1}), 3, {2, -1});
-    expect_words(stored(Record::member_parts, {2, 1}), 25, {3.141593f, 0, 0, 1});
-    expect_words(stored(Record::member_parts, {3, 1}), 10, {1e5f, 30, 45, 10, 20, 0, 1, 2, -3, 0, 2});
-    expect_words(stored(Record::member_parts, {3, 2}), 16, {4, 2, -3, 0, 2});
-    expect_words(stored(Record::member_parts, {4, 1}), 3, {5, 90, 0, 1e6f, 1e4f, 0, 0, 1, 0, 3, 4});
-    expect_words(stored(Record::member_parts, {5, 1}), 25, {3.141593f, 0, 0, 1});
+    expect_words(stored(Record::member_parts, {1, 1}), part::diameter, {2, 0, 1, 0, 4.18879f, 0.523599f, 3.141593f});
+    expect_words(stored(Record::member_parts, {2, 1}), part::running_number, {2, -1});
+    expect_words(stored(Record::member_parts, {2, 1}), part::area, {3.141593f, 0, 0, 1});
+    expect_words(stored(Record::member_parts, {3, 1}), part::pretension, {1e5f, 30, 45, 10, 20, 0, 1, 2, -3, 0, 2});
+    expect_words(stored(Record::member_parts, {3, 2}), part::centre, {4, 2, -3, 0, 2});
+    expect_words(stored(Record::member_parts, {4, 1}), part::running_number, {5, 90, 0, 1e6f, 1e4f, 0, 0, 1, 0, 3, 4});
+    expect_words(stored(Record::member_parts, {5, 1}), part::area, {3.141593f, 0, 0, 1});
     EXPECT_EQ(INTCOM(Integer::mooring_elements), 1);
     EXPECT_EQ(INTCOM(Integer::tension_legs), 1);
 }
@@ -284,7 +289,7 @@ TEST(MorisonInput, AsksForTheDiffractedWaveAtTubes) {
     m.read_cards();
     set(Option::diffracted_wave_on_members);
     ASSERT_TRUE(MORDAT(m.found).done());
-    expect_words(stored(Record::member_points, {1}), 1, {0, 0, -8, 0, 0, -4, 0, 0, 0});
+    expect_words(stored(Record::member_points, {1}), 0, {0, 0, -8, 0, 0, -4, 0, 0, 0});
     for (int i = 1; i <= 3; ++i) EXPECT_EQ(stored(Record::member_parts, {1, i})[part::field_point], i);
     EXPECT_EQ(INTCOM(Integer::member_points), 3);
 }
