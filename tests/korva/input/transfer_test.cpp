@@ -32,6 +32,13 @@ std::set<int> options_set() {
     return options;
 }
 
+std::set<int> numbers_of(std::initializer_list<std::initializer_list<Option>> groups) {
+    std::set<int> numbers;
+    for (const auto& options : groups)
+        for (const Option option : options) numbers.insert(int(option));
+    return numbers;
+}
+
 std::vector<real> three(const std::vector<real>& record, int at) {
     return {record.begin() + at, record.begin() + at + 3};
 }
@@ -45,9 +52,16 @@ TEST(Transfer, OfTheBoxSetsItsOptionsAndTables) {
     ASSERT_TRUE(DATINP(found).done()) << run.printed();
     ASSERT_TRUE(records::unit(RUNCOM.input).close());
 
-    EXPECT_EQ(options_set(),
-              (std::set{2,   15,  17,  22,  26,  31,  32,  33,  34,  51,  66,  75,  81,  82,  84,  101,
-                        114, 116, 134, 141, 143, 144, 145, 153, 154, 161, 163, 171, 174, 176, 181, 182}));
+    using enum Option;
+    EXPECT_EQ(
+        options_set(),
+        numbers_of({{analysis, headings, motions_wanted, solve_motions, complex_results, result_file},
+                    {panels_given, panels_by_superelement, panel_model, symmetric_x, symmetric_y, restoring_panels,
+                     hydrostatics},
+                    {radiation, added_mass, haskind_suffices, haskind_force, iterative_solver, finite_depth, sea_bed},
+                    {mass_known, mass_given, print_models, print_global_results, print_section_loads},
+                    {rigid_accelerations, gravity_in_accelerations, hydrostatic_pressure_change, mooring_loads_on_file},
+                    {linear_drag_in_steps, ties_from_input_file, unread_174}}));
     EXPECT_EQ(RUNCOM.model_file(Model::panels, 1), "BOX");
     EXPECT_EQ(INTCOM(Integer::panel_input), 11);
     EXPECT_EQ(INTCOM(Integer::symmetry_planes), 2);
@@ -63,8 +77,10 @@ TEST(Transfer, SeesWhichPanelResultsAreWanted) {
     card(Card::HYDRESLT, {1, 1, 40});
     card(Card::HYDRESLT, {2, 1, 21, 1});
     ASSERT_TRUE(INILOG().done());
-    expected.insert({18, 27, 28, 29, 83, 98, 118});
-    for (int cleared : {34, 82}) expected.erase(cleared);
+    using enum Option;
+    expected.merge(numbers_of({{diffraction, diffraction_force, selected_panels},
+                               {solve_sources, source_strengths, hull_velocities, print_velocities}}));
+    for (const Option cleared : {haskind_suffices, haskind_force}) expected.erase(int(cleared));
     EXPECT_EQ(options_set(), expected);
 }
 
