@@ -1,6 +1,8 @@
 // Cards of interface files, written for tests without the code that reads them.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <cstdio>
 #include <string>
 #include <vector>
@@ -34,6 +36,19 @@ inline void put_card(const std::string& file, const std::string& name, const std
         do end = text.find('\n', end) + 1;
         while (text[end] == ' ');
     write_file(file, text.replace(at, end - at, cards(name, values)));
+}
+
+/// Changes a field of the first record of its name. Fields count from 1, as in the guide.
+inline void put_field(const std::string& file, const std::string& name, int field, double value) {
+    std::string text = file_text(file);
+    std::size_t line = text.find(name);
+    ASSERT_NE(line, text.npos) << name;
+    for (; field > 4; field -= 4) {
+        line = text.find('\n', line) + 1;
+        if (text[line] != ' ') text.insert(line, cards("", {0, 0, 0, 0}));
+    }
+    text.replace(line + 8 + 16 * (field - 1), 16, cards("", {value}), 8, 16);
+    write_file(file, text);
 }
 
 /// A file of cards with more of them in front of its end.

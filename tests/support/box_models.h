@@ -5,11 +5,12 @@
 #include <sstream>
 #include <vector>
 
+#include "interfacefile/model_cards.h"
 #include "support/example.h"
 
 struct BoxModel {
     bool symmetric_x = true, symmetric_y = true;
-    const char* length = "10.";
+    double length = 10;
 };
 
 using BoxPanel = std::array<std::array<double, 3>, 4>;
@@ -42,19 +43,17 @@ inline void take_box(const BoxModel& model) {
     for (const char* file : {"KORVA1.FEM", "BOX.GDF"}) std::filesystem::remove(file);
     take_box();
     const std::vector<BoxPanel> panels = box_panels(model);
-    const std::string x = model.symmetric_x ? "1" : "0", y = model.symmetric_y ? "1" : "0";
     std::ostringstream file;
-    file << "Box\n" << model.length << " 9.80665\n" << x << ' ' << y << "\n" << panels.size() << "\n";
+    file << "Box\n" << model.length << " 9.80665\n";
+    file << model.symmetric_x << ' ' << model.symmetric_y << "\n" << panels.size() << "\n";
     for (const BoxPanel& panel : panels) {
         for (const auto& vertex : panel) file << vertex[0] << ' ' << vertex[1] << ' ' << vertex[2] << "  ";
         file << "\n";
     }
     write_file("BOX.GDF", file.str());
 
-    const std::string blanks(22, ' ');
-    const std::string planes = model.symmetric_y ? model.symmetric_x ? "3" : "2" : model.symmetric_x ? "4" : "1";
-    change("KORVA1.FEM", blanks + "3.              0.", blanks + planes + ".              0.");
-    change("KORVA1.FEM", "11.              0.\n" + blanks + "1.              1.",
-           "11.              0.\n" + blanks + x + ".              " + y + ".");
-    change("KORVA1.FEM", "korvaA2              10.", std::string("korvaA2              ") + model.length);
+    put_field("KORVA1.FEM", "korvaA1", 5, model.symmetric_y ? model.symmetric_x ? 3 : 2 : model.symmetric_x ? 4 : 1);
+    put_field("KORVA1.FEM", "HYDMODID", 5, model.symmetric_x);
+    put_field("KORVA1.FEM", "HYDMODID", 6, model.symmetric_y);
+    put_field("KORVA1.FEM", "korvaA2", 1, model.length);
 }

@@ -50,7 +50,7 @@ void expect_the_box(const std::string& report) {
 
 TEST_F(DataCheck, FindsTheSameBoxInEachDescription) {
     for (const BoxModel& model :
-         {BoxModel{}, BoxModel{false, true}, BoxModel{true, false}, BoxModel{false, false, "20."}}) {
+         {BoxModel{}, BoxModel{false, true}, BoxModel{true, false}, BoxModel{false, false, 20}}) {
         SCOPED_TRACE(testing::Message() << model.symmetric_x << model.symmetric_y);
         take_box(model);
         expect_the_box(report());
@@ -61,7 +61,7 @@ TEST_F(DataCheck, FindsTheSameBoxInEachDescription) {
 }
 
 TEST_F(DataCheck, KnowsTheBoxByALengthFarAboveIt) {
-    take_box(BoxModel{true, true, "3E3"});
+    take_box(BoxModel{true, true, 3000});
     const std::string printed = report();
     EXPECT_NE(printed.find("THE CHARACTERISTIC LENGTH IS ABOVE TEN TIMES"), printed.npos);
     EXPECT_NEAR(value(printed, "ZCB"), -5, 1e-3);
@@ -99,7 +99,7 @@ void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {(v[0] + x) * u, (v[1] + y) * u, v[2] * u};
     write_panels(panels, whole, u);
-    put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, whole ? 1. : 3., 0, 0, 1, 1, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA1", 5, whole ? 1 : 3);
     put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
     put_card("KORVA1.FEM", "korvaA3", {x * u, (y + side) * u, -2 * u, far, far, far, 0, 0, 0, 4.1e6});
@@ -126,7 +126,7 @@ TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
 TEST_F(DataCheck, CountsTheLiquidOfATankInTheStability) {
     std::filesystem::remove("KORVA1.FEM");
     korva::take_tank_case();
-    change("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2}), cards("korvaA1", {1, 0, 1, 2}));
+    put_field("KORVA1.FEM", "korvaA1", 1, 1);
     const std::string printed = report();
     // Water: 20 x 10 x 5 m; liquid: 4 x 4 x 2 m in a corner, 3 m below the surface.
     const double hull = 999400 / 1025. * 2 - 1000 * 2.5, liquid = 800 / 1025. * (32 * 3 - 4 * 4 * 4 * 4 / 12.);
@@ -138,7 +138,7 @@ TEST_F(DataCheck, CountsTheLiquidOfATankInTheStability) {
 TEST_F(DataCheck, FindsACutThroughPanelsOfATank) {
     std::filesystem::remove("KORVA1.FEM");
     korva::take_tank_case();
-    change("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2}), cards("korvaA1", {1, 0, 1, 2}));
+    put_field("KORVA1.FEM", "korvaA1", 1, 1);
     change("KORVA1.FEM", "IEND", cards("korvaA6", {1, 3, 0, 0}) + "IEND");
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
 }
@@ -150,15 +150,15 @@ TEST_F(DataCheck, FindsACutAskewThroughPanels) {
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {0.8 * v[0] - 0.6 * v[1], 0.6 * v[0] + 0.8 * v[1], v[2]};
     write_panels(panels, true, 1);
-    put_card("KORVA1.FEM", "korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
     change("KORVA1.FEM", "IEND", cards("korvaA6", {1, 2, 0, 0}) + "IEND");
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
 }
 
 TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
-    change("KORVA1.FEM", "1000.", " 10.1");
+    put_field("KORVA1.FEM", "korvaA2", 6, 10.1);
     EXPECT_NE(report().find("PANELS LIE TOO CLOSE ABOVE THE SEA BED"), std::string::npos);
-    change("KORVA1.FEM", " 10.1", "  10.");
+    put_field("KORVA1.FEM", "korvaA2", 6, 10);
     EXPECT_EQ(report().find("PANELS LIE TOO CLOSE ABOVE THE SEA BED"), std::string::npos);
     change("BOX.GDF", "\n3\n", "\n2\n");  // without its bottom
     const std::string on_bed = report();
@@ -185,7 +185,8 @@ TEST_F(DataCheck, FindsOneWrongPanelInABentHull) {
             hull.push_back({corner(i, k, -1), corner(i + 1, k, -1), corner(i + 1, k + 1, -1), corner(i, k + 1, -1)});
             hull.push_back({corner(i, k, 1), corner(i, k + 1, 1), corner(i + 1, k + 1, 1), corner(i + 1, k, 1)});
         }
-    put_card("KORVA1.FEM", "korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
+    put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
     const auto warned = [](const std::vector<BoxPanel>& panels) {
         write_panels(panels, true);
@@ -219,7 +220,8 @@ TEST_F(DataCheck, TakesNoSliversForAHole) {
     };
     stack(12, -8);
     stack(24, -4);
-    put_card("KORVA1.FEM", "korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
+    put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
     write_panels(column, true);
     EXPECT_EQ(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
@@ -263,7 +265,7 @@ TEST_F(DataCheck, FindsWaterThatIsMissingAroundTheHull) {
     for (const auto& [file, from, to, warning] : cases) {
         take_example("slow-drift");
         write_file("T2.FEM", cards("IDENT", {1, 2, 3, 0}) + cards("IEND", {0, 0, 0, 0}));
-        change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+        put_field("KORVA1.FEM", "korvaA1", 1, 1);
         change(file, from, to);
         const std::string printed = report();
         EXPECT_EQ(printed.find("* WARNING *") != printed.npos, *warning != 0) << to;
@@ -276,7 +278,7 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     spring[0] = 40, spring[4 + 14] = 1e9;  // in heave
     put_card("KORVA1.FEM", "HYDREST", spring);
     EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
-    change("KORVA1.FEM", " 4.1E6", "4.15E6");
+    put_field("KORVA1.FEM", "korvaA3", 10, 4.15e6);
     EXPECT_NE(report().find("F3 IS ABOVE 1 PERCENT OF THE BUOYANCY."), std::string::npos);
     std::vector<double> foundation = spring;
     for (int i = 0; i < 6; ++i) foundation[4 + 7 * i] = i < 3 ? 1e9 : 1e12;
@@ -295,11 +297,12 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     write_panels(buoy, true);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -9, 11, 11, 11, 0, 0, 0, 2.46e6});
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
+    put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
     for (const double held : {1e9, 0.}) {
         spring[4 + 14] = held;
         put_card("KORVA1.FEM", "HYDREST", spring);
         for (const auto& [percent, warned] : {std::pair(30., true), {50., false}}) {
-            put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 1, 0, 0, 1, percent, 0, 0, 0});
+            put_field("KORVA1.FEM", "korvaA1", 9, percent);
             EXPECT_EQ(report().find("F3 IS ABOVE 1 PERCENT") != std::string::npos, warned) << held << ' ' << percent;
         }
     }
@@ -337,7 +340,7 @@ TEST_F(DataCheck, FindsAFloatingHullThatIsCutAtTheSeaBed) {
 // The model of the first counts heights from 1 m above the water.
 TEST_F(DataCheck, GivesPointsOfABodyAsTheInputCountsThem) {
     take_example("two-barges");
-    change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+    put_field("KORVA1.FEM", "korvaA1", 1, 1);
     put_card("KORVA1.FEM", "HYDMODID", {24, 1, 1, 1, 1, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 1, 1});
     const std::string printed = report(), second = printed.substr(printed.find("FOR STRUCTURE NUMBER     ***  2"));
     EXPECT_NEAR(value(printed, "-ZLOC"), -1, 1e-5);
@@ -350,7 +353,7 @@ TEST_F(DataCheck, GivesPointsOfABodyAsTheInputCountsThem) {
 TEST_F(DataCheck, TellsBodiesThatFallOverTogether) {
     for (const auto& [pull, stable] : {std::pair(3e8, true), {3.3e8, false}}) {
         take_example("two-barges");
-        change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+        put_field("KORVA1.FEM", "korvaA1", 1, 1);
         std::string joint;
         for (const double moves : {1, 2})
             for (const double feels : {1, 2}) {
@@ -366,10 +369,10 @@ TEST_F(DataCheck, TellsBodiesThatFallOverTogether) {
 
 // Its lines are made fast at the bow, and their pull takes 0.651 m of a centre of gravity astern.
 TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
-    for (const auto& [x, refused] : {std::pair("-0.651", false), {" 0.651", true}}) {
+    for (const auto& [x, refused] : {std::pair(-0.651, false), {0.651, true}}) {
         take_example("semisubmersible");
-        change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
-        change("KORVA1.FEM", "korvaA3               0.", std::string("korvaA3          ") + x + " ");
+        put_field("KORVA1.FEM", "korvaA1", 1, 1);
+        put_field("KORVA1.FEM", "korvaA3", 1, x);
         change("KORVA1.FEM", "102.              0.            102.", "101.              0.            101.");
         change("KORVA1.FEM", "103.              0.            103.", "104.              0.            104.");
         EXPECT_EQ(report().find("TOLCG IS EXCEEDED.") != std::string::npos, refused) << x;
@@ -378,7 +381,7 @@ TEST_F(DataCheck, CountsThePullOfLinesInTheBalance) {
 
 TEST_F(DataCheck, TakesOffTheStiffnessOfLinesAndLegsAlone) {
     take_example("semisubmersible");
-    change("KORVA1.FEM", "korvaA1               2.", "korvaA1               1.");
+    put_field("KORVA1.FEM", "korvaA1", 1, 1);
     const auto without_lines = [](const std::string& printed) {
         return value(printed.substr(printed.find("MOORING ELEMENTS NOT INCLUDED")), "GM4");
     };

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "control_cards.h"
+#include "interfacefile/model_cards.h"
 #include "korva/input/steps.h"
 #include "korva/store/body_axes.h"
 #include "support/example.h"
@@ -46,7 +47,7 @@ std::vector<real> three(const std::vector<real>& record, int at) {
 TEST(Transfer, OfTheBoxSetsItsOptionsAndTables) {
     RunStore run;
     take_box();
-    change("KORVA1.FEM", "korvaA1               1.", "korvaA1               2.");
+    put_field("KORVA1.FEM", "korvaA1", 1, 2);
     ASSERT_TRUE(records::unit(RUNCOM.input).open("KORVA1.FEM", records::Open::read));
     Findings found;
     ASSERT_TRUE(DATINP(found).done()) << run.printed();

@@ -63,7 +63,7 @@ void expect_in_tables(const std::string& report, int wave, double length, double
 TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
     take_example("hull-loads");  // with radii of gyration of 11 m, and nothing that balances moments
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 11, 11, 11, 0, 0, 0, 4.1e6, 0, 0});
-    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1});
+    put_field("KORVA1.FEM", "HYDLIF", 4, 0);
     const std::string text = report();
     const auto on_shells = pressures();
     EXPECT_EQ(on_shells.size(), 36);
@@ -147,7 +147,7 @@ TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
 TEST_F(LoadTransfer, BalancesAHullWithATank) {
     take_tank_case();
     put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
-    put_card("KORVA1.FEM", "korvaA8", {0, 1, 1, 0});
+    put_field("KORVA1.FEM", "korvaA8", 3, 1);
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
     write_file("KORVA1.FEM",
                with("KORVA1.FEM", cards("korvaA4", {1.0471976, 1, 0, 0}) + cards("korvaA4", {2.3561945, 1, 0, 0})));
@@ -352,7 +352,7 @@ TEST_F(LoadTransfer, BalancesADualModel) {
         move_nodes(place);
         put_card("KORVA1.FEM", "HYDMODID", placed(11, place));
         put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 1, 4, 1, 1, 1, 1000, 0});
-        put_card("KORVA1.FEM", "korvaA8", {1, 0, 1, 0});
+        put_field("KORVA1.FEM", "korvaA8", 3, 1);
         write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1})));
         report();
         const std::vector<real> at_rest = records_of("BELOAD1", "L1.FEM").at(0);
@@ -398,7 +398,7 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
                                       cards("GELMNT1", {513, 13, 15, 0, 49, 50}) +
                                       cards("GELREF1", {13, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0})));
         put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, with_shells ? 2. : 1, 0, 2, 1, 1, 0, 0});
-        put_card("KORVA1.FEM", "korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 1.2, 9.80665, 0, 0});
+        put_field("KORVA1.FEM", "korvaA2", 9, 1.2);
         put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 9, 9, 9, 0, 0, 0, 4.157963e6, 0, 0});
         put_card("KORVA1.FEM", "korvaA8", {1, 0, places > 0 ? 7. : 1, 0});
         put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, -1, 0, 0, 0, 0, 0, 1});
@@ -439,7 +439,7 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
 
 void take_static_loads() {
     take_example("hull-loads");
-    put_card("KORVA1.FEM", "korvaA1", {1, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA1", 1, 1);
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, -1, -1, 0, 0, 1});
 }
 
@@ -458,7 +458,7 @@ TEST_F(LoadTransfer, NeedsNoWaveForStaticLoads) {
 
 TEST_F(LoadTransfer, TellsOfWetShellsThatStandTooHighInTheHierarchy) {
     take_static_loads();
-    put_card("KORVA1.FEM", "korvaA8", {0, 0, 10, 0});
+    put_field("KORVA1.FEM", "korvaA8", 3, 10);
     std::string top =
         cards("IDENT", {2, 10, 3, 0}) + cards("GELMNT2", {1, 0, 1, 0, 1, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0});
     double node = 0, shell = 0;
@@ -488,18 +488,18 @@ TEST_F(LoadTransfer, EndsWithAModelThatCannotBeRead) {
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
     take_example("hull-loads");
-    put_card("KORVA1.FEM", "korvaA8", {0, 0, 0, 0});  // without the structure
+    put_field("KORVA1.FEM", "korvaA8", 3, 0);  // without the structure
     write_file("L1.FEM", "of the last run");
     EXPECT_EQ(exit_code(run), 1);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
-    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 7, 0, 2, 1, 1, 0, 0});  // load files of an unknown kind
+    put_field("KORVA1.FEM", "korvaA1", 6, 7);  // load files of an unknown kind
     write_file("L1.FEM", "of the last run");
     EXPECT_EQ(exit_code(run), 1);
     EXPECT_FALSE(std::filesystem::exists("L1.FEM"));
 
     take_example("hull-loads");
-    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1});
+    put_field("KORVA1.FEM", "HYDLIF", 11, 1);
     EXPECT_EQ(exit_code(run), 1);
     EXPECT_NE(file_text("KORVA1.LIS").find("HYDLIF WANTS TANKS, BUT NO SHELL IS MARKED"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists("gadro.log"));

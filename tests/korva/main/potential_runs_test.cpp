@@ -209,8 +209,8 @@ TEST(FlowAroundTheBox, IsTheSameFromEachModel) {
 
 // Far from a small body the water moves as in the wave alone, beside it along its side.
 TEST_F(PotentialRuns, KnowTheWaveAtMembers) {
-    change("KORVA1.FEM", "korvaA2              10.", "korvaA2               1.");
-    change("KORVA1.FEM", "4.1E6", "4.1E3");
+    put_field("KORVA1.FEM", "korvaA2", 1, 1);
+    put_field("KORVA1.FEM", "korvaA3", 10, 4.1e3);
     std::filesystem::remove("BOX.GDF");
     std::filesystem::copy(examples + "/box/BOX.GDF", ".");
     read_input();

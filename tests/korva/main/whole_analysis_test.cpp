@@ -111,7 +111,7 @@ TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
 /// gadro makes the surface panels; the numbers are those that it and vizuv give for the box by themselves.
 TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
     take_floating_box();
-    change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 1, 0, 0}) + "korvaA2");
+    put_field("KORVA1.FEM", "korvaA1", 18, 1);
     write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDENVID", {4, 1, 0, 0})));
     const std::vector<Row> damping = table(report(), "WAVE DRIFT DAMPING MATRIX", 1);
     ASSERT_GE(damping.size(), 3);
@@ -156,10 +156,10 @@ TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
 constexpr double degree = std::numbers::pi / 180;
 
 /// Cards of a drifting box or tank case, whose results stay. `computed_damping` 0 puts given damping in place of it.
-void let_drift(bool quarter, int computed_damping, const std::vector<double>& headings, const std::string& more) {
-    const double symmetry = quarter ? 3 : 1, replaced = 1 - computed_damping;
-    put_card("KORVA1.FEM", "korvaA1", {2, 0, 1, 2, symmetry, 0, 4, 1, 1, 1, 0, replaced, 0, 0, 0, 0, 0, 1, 0, 0});
-    put_card("KORVA1.FEM", "korvaA4", {headings[0] * degree, 1, 0, 0});
+void let_drift(int computed_damping, const std::vector<double>& headings, const std::string& more) {
+    put_field("KORVA1.FEM", "korvaA1", 12, 1 - computed_damping);
+    put_field("KORVA1.FEM", "korvaA1", 18, 1);
+    put_field("KORVA1.FEM", "korvaA4", 1, headings[0] * degree);
     std::string cards_behind =
         cards("HYDENVID", {4, 1, 0, 0}) + cards("WZEBOPT", {12, 1, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0});
     for (std::size_t h = 1; h < headings.size(); ++h) cards_behind += cards("korvaA4", {headings[h] * degree, 1, 0, 0});
@@ -209,7 +209,7 @@ TEST_F(WholeAnalysis, KnowsHowMotionsChangeWithTheHeading) {
         SCOPED_TRACE(c.what);
         take_floating_box();
         if (c.tank) take_tank_case();
-        let_drift(!c.tank, c.computed_damping, {29.5, 30, 30.5}, c.more);
+        let_drift(c.computed_damping, {29.5, 30, 30.5}, c.more);
         report();
         const std::vector<Result> motions = results("HOLTA_5S.4"), slopes = results("HOLTA_5S.4B");
         const double most = largest(slopes);
@@ -228,7 +228,7 @@ TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
     std::vector<std::vector<Result>> computed;
     std::map<double, std::map<std::pair<int, int>, double>, std::less<>> damping;
     take_floating_box();
-    let_drift(true, 1, {30}, "");
+    let_drift(1, {30}, "");
     report();
     for (const char* file : changes) computed.push_back(results(file));
     constexpr double length = 10, density = 1025;
@@ -240,7 +240,7 @@ TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
     std::string given;
     for (int wave = 0; const auto& [period, matrix] : damping) given += matrix_card("HYDDMP", ++wave, matrix);
     take_floating_box();
-    let_drift(true, 0, {30}, given);
+    let_drift(0, {30}, given);
     report();
     for (std::size_t f = 0; f < computed.size(); ++f)
         for (const Result& line : results(changes[f]))
@@ -262,10 +262,11 @@ TEST_F(WholeAnalysis, TellsMotionsInACurrent) {
     } cases[] = {{0, 0, {-0.161f, -0.124f}}, {1, 0, {-0.219f, -0.181f}}, {1, 10, {-0.195f, -0.428f}}};
     for (const auto& c : cases) {
         take_floating_box();
-        put_card("KORVA1.FEM", "korvaA1", {2, 0, 1, 2, 3, 0, 4, 1, 1, 1, 0, 0, 0, 0, 0, 0, 0, c.drift_damping, 0, 0});
-        const double moved = c.reference_x > 0, speed = 0.8;
-        put_card("KORVA1.FEM", "korvaA2",
-                 {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665, 0, 0, 0, 0, 0, 0, 0, 0, speed, moved, c.reference_x});
+        put_field("KORVA1.FEM", "korvaA1", 18, c.drift_damping);
+        constexpr double speed = 0.8;
+        put_field("KORVA1.FEM", "korvaA2", 19, speed);
+        put_field("KORVA1.FEM", "korvaA2", 20, c.reference_x > 0);
+        put_field("KORVA1.FEM", "korvaA2", 21, c.reference_x);
         write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDENVID", {4, 1, 0, 0})));
         const bool told = report().find("MOTIONS ON THE FILE HAVE THE SHARE OF THE CURRENT.") != std::string::npos;
         EXPECT_EQ(told, c.drift_damping == 1);
@@ -285,7 +286,7 @@ void expect_balance(const std::string& report) {
 
 TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
     take_floating_box();
-    change("KORVA1.FEM", "4.              1.\n", "4.              2.\n");  // pressures are printed
+    put_field("KORVA1.FEM", "korvaA1", 8, 2);  // pressures are printed
     const std::string text = report();
     expect_balance(text);
     const std::vector<Row> motion = table(text, "MOTION", 1);
@@ -320,7 +321,7 @@ std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii)
 /// A spring swings the hull as slowly as two waves pull it, so that damping alone holds it.
 TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
     take_floating_box();
-    put_card("KORVA1.FEM", "korvaA4", {0, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA4", 1, 0);
     change("KORVA1.FEM", "6.3245553", "       8.");
     change("KORVA1.FEM", "12.649111", "      10.");
     write_file(
@@ -338,10 +339,10 @@ TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
 TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
     take_floating_box();
     const std::string blanks(14, ' ');
-    change("KORVA1.FEM", "0." + blanks + "1." + blanks + "2.\n", "0." + blanks + "0." + blanks + "2.\n");
-    change("KORVA1.FEM", "4." + blanks + "1.\n", "4." + blanks + "2.\n");  // pressures are printed
+    put_field("KORVA1.FEM", "korvaA1", 3, 0);  // prescribed motions
+    put_field("KORVA1.FEM", "korvaA1", 8, 2);  // pressures are printed
     change("KORVA1.FEM", "korvaA4        0.5235988" + blanks + "1." + blanks + "0." + blanks + "0.\n", "");
-    change("KORVA1.FEM", "0." + blanks + "1.\nHYDWAVE", "0." + blanks + "0.\nHYDWAVE");  // no natural periods
+    put_field("KORVA1.FEM", "korvaA9", 4, 0);  // no natural periods
     std::string motions;
     for (double wave : {1, 2}) motions += cards("HYDMOTI", {0, wave, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, wave / 2});
     write_file("KORVA1.FEM", with("KORVA1.FEM", motions));
@@ -368,16 +369,15 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
 
 TEST_F(WholeAnalysis, LeavesTheLiquidInAFixedHullAtRest) {
     take_tank_case();
-    change("KORVA1.FEM", cards("korvaA1", {2, 0, 1, 2}), cards("korvaA1", {2, 0, 2, 2}));
-    change("KORVA1.FEM", cards("korvaA9", {0, 0, 0, 1}), cards("korvaA9", {0, 0, 0, 0}));
+    put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
+    put_field("KORVA1.FEM", "korvaA9", 4, 0);
     report();
 }
 
 TEST_F(WholeAnalysis, HoldsAHullThatHasRollDamping) {
     take_floating_box();
-    const std::string blanks(14, ' ');
-    change("KORVA1.FEM", "0." + blanks + "1." + blanks + "2.\n", "0." + blanks + "2." + blanks + "2.\n");
-    change("KORVA1.FEM", "0." + blanks + "1.\nHYDWAVE", "0." + blanks + "0.\nHYDWAVE");  // no natural periods
+    put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
+    put_field("KORVA1.FEM", "korvaA9", 4, 0);  // no natural periods
     write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDCROLL", {0, 2, 1.19e-6, 0, 1, 0, 5}) +
                                                     cards("HYDSROLL", {0, -1, 1, 0, 0, 0, 20, 0.5})));
     EXPECT_EQ(table(report(), "EXCITING FORCES AND MOMENTS FROM INTEGRATION OF PRESSURE", 2).size(), 6);
@@ -385,7 +385,7 @@ TEST_F(WholeAnalysis, HoldsAHullThatHasRollDamping) {
 
 TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
     take_floating_box();
-    change("KORVA1.FEM", "korvaA2", cards("", {0, 0, 0, 0, 0, 0, 1, 0}) + "korvaA2");
+    put_field("KORVA1.FEM", "korvaA1", 19, 1);  // matrices of the section, too
     write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(4.1e6, {{0, 0, -7}}, {{7, 7, 7}})));
     const std::string text = report();
     EXPECT_EQ(text.find("WARNING"), text.npos);
@@ -408,7 +408,7 @@ TEST_F(WholeAnalysis, SplitsTheLoadsInASection) {
             }
     EXPECT_EQ(found, 5);
 
-    change("KORVA1.FEM", cards("korvaA6", {7, -1, 0, 0, 0, 0, 0, 0}), cards("korvaA6", {7, -1, 0, 0, -3, 0, 0, 0}));
+    put_field("KORVA1.FEM", "korvaA6", 5, -3);
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), text.npos);
 }
 
@@ -493,8 +493,7 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
 // A spring in heave that is there in the first wave alone.
 TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
     take_raft();
-    change("KORVA1.FEM", "korvaA9               0.              0.              0.              0.",
-           "korvaA9               0.              0.              0.              1.");
+    put_field("KORVA1.FEM", "korvaA9", 4, 1);
     std::vector<double> heave(40);
     heave[1] = 1;
     heave[18] = 2000;
@@ -523,7 +522,7 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
 // Panels have the columns, members the braces between them, and lines hold both. Without drag all are in balance.
 TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
     take_example("semisubmersible");
-    change("KORVA1.FEM", "2.              1.              1.             20.", "0.");
+    put_field("KORVA1.FEM", "korvaA1", 13, 0);
     write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(2.52393e7, {}, {{32, 32, 38}})));
     report();
     const auto loads = result_records("W1SFORCE"), exciting = result_records("W1EXFORC");
@@ -556,7 +555,7 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
     EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";
 
     // The second wave is the same when the first is too long as well.
-    change("KORVA1.FEM", "100.              0.\nkorvaA2", " 50.              0.\nkorvaA2");
+    put_field("KORVA1.FEM", "korvaA1", 11, 50);
     report();
     const auto in_long_waves = result_records("W1SFORCE");
     ASSERT_EQ(in_long_waves.size(), 2);
@@ -568,8 +567,9 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
 TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
     std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
     std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
-    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 1, 4, 1, 1, 1, 100, 0});
-    put_card("KORVA1.FEM", "korvaA8", {1, 0, 1, 0});
+    put_field("KORVA1.FEM", "korvaA1", 1, 3);
+    put_field("KORVA1.FEM", "korvaA1", 6, 1);  // load files of beams
+    put_field("KORVA1.FEM", "korvaA8", 3, 1);
     std::vector<double> springs(40);
     for (int mode : {0, 1, 3, 4, 5}) springs[4 + 7 * mode] = 1e13;
     write_file("KORVA1.FEM",
@@ -593,8 +593,7 @@ TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
 // parts that the wave reaches at each phase.
 TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
     take_raft();
-    change("KORVA1.FEM", "korvaA1               2.              0.              1.",
-           "korvaA1               2.              0.              2.");
+    put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
     constexpr double up_to_the_surface = 11, quadratic_drag = 1, quarter = 0.7853981;
     write_file("KORVA1.FEM",
                with("KORVA1.FEM", cards("korvaD1", {up_to_the_surface, quadratic_drag, 4, 0, quarter}) +
