@@ -20,9 +20,12 @@ TEST(LineIntegrals, AreThoseOfAThinPanel) {
         double source;
         bool valid;
     };
-    const Case cases[] = {{{{0.5, 0, -1}}, 0.962424, true}, {{{2, 0, 0}}, 0.693147, true},
-                          {{{-1, 0, 0}}, 0.693147, true},   {{{0, 0, 0}}, 0, false},
-                          {{{1, 0, 0}}, 0, false},          {{{0.3, 0, 0}}, 0, false}};
+    const Case cases[] = {{{{0.5, 0, -1}}, 2 * std::asinh(0.5), true},
+                          {{{2, 0, 0}}, std::numbers::ln2, true},
+                          {{{-1, 0, 0}}, std::numbers::ln2, true},
+                          {{{0, 0, 0}}, 0, false},
+                          {{{1, 0, 0}}, 0, false},
+                          {{{0.3, 0, 0}}, 0, false}};
     for (const Case& c : cases) {
         EXPECT_NEAR(LINSRC(line, c.p).source, c.source, 1e-6) << c.p[0];
         EXPECT_EQ(LINSRC(line, c.p).valid, c.valid) << c.p[0];
