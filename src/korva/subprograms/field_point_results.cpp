@@ -184,8 +184,8 @@ Status RW1FKV(ForceRun run, const core::ForceOptions& options) {
     const int stored = members ? INTCOM(Integer::member_points) : points.field;
     for (const auto& [number, at] : cases) {
         const real omega = ARRCOM(RealRow::frequencies)[at.wave - 1];
-        const cplx to_store(0, RWDIMF(Units::holta, Units::store, Quantity::velocity, omega)[0]);
-        const cplx to_input(0, RWDIMF(Units::holta, Units::dimensional, Quantity::velocity, omega)[0]);
+        const cplx to_store = velocity_factor(Units::store, omega),
+                   to_input = velocity_factor(Units::dimensional, omega);
         std::vector<cplx> values;
         for (int p = 0; p < points.field; ++p) {
             Vec3c v;

@@ -45,6 +45,8 @@ Status read_results(const std::string& name, const NumericSource& source,
     }
 }
 
+cplx velocity_factor(Units to, real omega) { return {0, RWDIMF(Units::holta, to, Quantity::velocity, omega)[0]}; }
+
 bool has_current() { return REACOM(Real::current_speed) > 1e-5f && INTCOM(Integer::drift_damping) == 1; }
 
 real current_share(int wave) {

@@ -8,6 +8,7 @@
 
 #include "core/files/numeric_files.h"
 #include "korva/store/result_cases.h"
+#include "korva/store/scaling.h"
 
 namespace korva {
 
@@ -33,6 +34,9 @@ Status read_results(const NumericSource& source, const std::function<Status(cons
 /// The same for a file under another name than that of its kind.
 Status read_results(const std::string& file, const NumericSource& source,
                     const std::function<Status(const ResultLine&)>& take);
+
+/// What a velocity on file is multiplied by. The files have them in units of i g A / (w L).
+cplx velocity_factor(Units to, real omega);
 
 /// Whether the run has a current, whose share in some results stands in files of their own. They come with the drift
 /// damping.

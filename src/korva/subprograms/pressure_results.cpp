@@ -131,7 +131,7 @@ Status RW1PAV(const core::ForceOptions& options) {
     for (int c = 0; c < 3; ++c) {
         const Status read = read_results({components[c], what}, [&](const ResultLine& line) {
             if (Status s = table.turn_to({line.place.wave, line.place.heading}); !s.done()) return s;
-            const cplx scale(0, RWDIMF(Units::holta, Units::store, Quantity::velocity, line.omega)[0]);
+            const cplx scale = velocity_factor(Units::store, line.omega);
             if (const auto place = map.find(line.columns.number[0], line.columns.number[1]))
                 table.at(*place)[c] = scale * line.columns.result();
             return Status{};
