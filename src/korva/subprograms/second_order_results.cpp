@@ -29,7 +29,7 @@ Status find_pair(const ResultLine& line, CasePair& pair) {
 bool difference(std::string_view group) { return group.ends_with("DIF"); }
 
 /// The result of the pair with its waves changed over.
-cplx mirrored(std::string_view group, cplx value) { return difference(group) ? std::conj(value) : value; }
+cplx swapped(std::string_view group, cplx value) { return difference(group) ? std::conj(value) : value; }
 
 }  // namespace
 
@@ -94,10 +94,10 @@ public:
         return {};
     }
 
-    /// The value of the pair, and of its mirror image.
+    /// The value of the pair, and that with its waves changed over.
     Status add_both(const CasePair& pair, int number, cplx value) {
         if (Status s = add(pair, number, value); !s.done()) return s;
-        return add(pair.mirrored(), number, mirrored(group_, value));
+        return add(pair.swapped(), number, swapped(group_, value));
     }
 
     Status store(const Factors& factors) const {
@@ -206,7 +206,7 @@ Status RW2PAN(Numeric kind, std::string_view group) {
         };
         const cplx value = scale * columns.result();
         if (Status s = write(pair, value); !s.done() || pair.first.wave == pair.second.wave) return s;
-        return write(pair.mirrored(), mirrored(group, value));
+        return write(pair.swapped(), swapped(group, value));
     });
     if (!read.done()) return read;
     return datamanager::PTCL73(group).failed() ? transfer_failed(source.what) : Status{};

@@ -1,8 +1,8 @@
 // Results of pairs of waves, from the numeric files into the results database. A pair stands there under a reference
 // that tells both headings and both frequencies.
 //
-// The files list a pair once, whichever wave comes first. Its mirror image, with the waves changed over, has the same
-// sum-frequency result and the complex conjugate of the difference-frequency one.
+// The files list a pair once, whichever wave comes first. With its waves changed over it has the same sum-frequency
+// result and the complex conjugate of the difference-frequency one.
 #pragma once
 
 #include <array>
@@ -19,7 +19,7 @@ namespace korva {
 struct CasePair {
     ResultCase first, second;
 
-    CasePair mirrored() const { return {second, first}; }
+    CasePair swapped() const { return {second, first}; }
 };
 
 /// The references of the results database. Those of single waves and headings come first.

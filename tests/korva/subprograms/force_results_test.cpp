@@ -226,15 +226,15 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
 
     const real force = real(1025 * gravity);
-    constexpr int pair = 3, mirrored = 4, itself = 5;  // behind the two single waves
+    constexpr int pair = 3, swapped = 4, itself = 5;  // behind the two single waves
     const struct {
         const char* group;
         int reference;
         cplx heave;
     } cases[] = {{"W2EXFSUM", pair, {0.5f, 0.25f}},
-                 {"W2EXFSUM", mirrored, {0.5f, 0.25f}},
+                 {"W2EXFSUM", swapped, {0.5f, 0.25f}},
                  {"W2EXFDIF", pair, {0.5f, 0.25f}},
-                 {"W2EXFDIF", mirrored, {0.5f, -0.25f}},
+                 {"W2EXFDIF", swapped, {0.5f, -0.25f}},
                  {"W2EXFDIF", itself, {0.75f, 0}}};
     for (const auto& c : cases) {
         const std::vector<real> words = record(c.group, {1, c.reference});
@@ -242,7 +242,7 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
         EXPECT_NEAR(words[8], force * c.heave.real(), 1) << c.group << c.reference;
         EXPECT_NEAR(words[9], force * c.heave.imag(), 1) << c.group << c.reference;
     }
-    const std::vector<real> reference = record("WDRESREF", {mirrored});
+    const std::vector<real> reference = record("WDRESREF", {swapped});
     EXPECT_EQ(std::pair(reference[10], reference[12]), std::pair(real(2), real(2)));  // the second of either kind
     EXPECT_NEAR(reference[11], 2 * pi / 4, 1e-5);
     EXPECT_NEAR(reference[13], 2 * pi / 2, 1e-5);
