@@ -27,6 +27,9 @@ struct Coefficients {
 /// All pairs of bodies of one wave, column by column.
 using BodyPairs = std::vector<Coefficients>;
 
+/// The place among the Factors of a matrix: translations, coupled, rotations.
+int kind_of(int row, int column) { return row / 3 + column / 3; }
+
 }  // namespace
 
 Status RW1MAT() {
@@ -39,7 +42,7 @@ Status RW1MAT() {
         BodyPairs& pairs = waves[line.place.wave];
         pairs.resize(std::size_t(bodies()) * bodies());
         Coefficients& c = pairs[std::size_t(column.body) * bodies() + row.body];
-        const int kind = row.mode / 3 + column.mode / 3;  // translations, coupled, rotations
+        const int kind = kind_of(row.mode, column.mode);
         const Factors damping = RWDIMF(Units::holta, Units::store, Quantity::damping, line.omega);
         c.added_mass(row.mode, column.mode) = line.columns.value[0] * mass[kind];
         c.damping(row.mode, column.mode) = line.columns.value[1] * damping[kind];
@@ -70,9 +73,10 @@ Status RW1MTK() {
                 const int row = line.columns.number[0] - 1, column = line.columns.number[1] - 1;
                 if (row < 0 || row > 5 || column < 0 || column > 5) return Status{-1};
                 const std::size_t at = tank_results.at(tank, line.place.wave - 1);
+                const int kind = kind_of(row, column);
                 const Factors damping = RWDIMF(Units::holta, Units::store, Quantity::damping, line.omega);
-                tank_results.TNKAMT[at](row, column) = line.columns.value[0] * mass[0];
-                tank_results.TNKDMT[at](row, column) = line.columns.value[1] * damping[0];
+                tank_results.TNKAMT[at](row, column) = line.columns.value[0] * mass[kind];
+                tank_results.TNKDMT[at](row, column) = line.columns.value[1] * damping[kind];
                 ++lines;
                 return Status{};
             });

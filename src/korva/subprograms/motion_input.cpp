@@ -5,6 +5,7 @@
 #include "core/files/motion_file.h"
 #include "core/files/second_order_control.h"
 #include "datamanager/results/results.h"
+#include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/store/run_data.h"
@@ -37,7 +38,7 @@ Status write_motions(records::File& file, const std::string& potentials, const M
                         PGHYD(Get::record, Record::motions, {int(wave) + 1, int(heading) + 1, b + 1}, reals(motion[b]));
                     !s.done())
                     return s;
-            motion[0] = numerics::CMUL33(transpose(move), motion[0]);
+            motion[0] = times(move, motion[0]);
             for (std::size_t p = 0; p < run.plan.mode.size(); ++p) {
                 const int mode = run.plan.mode[p];
                 core::write_motion(file, {periods[wave], headings[heading], int(p) + 1, motion[mode / 6][mode % 6]});
