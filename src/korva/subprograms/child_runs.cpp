@@ -21,9 +21,8 @@ namespace korva {
 
 namespace {
 
-/// Settings, and the list of files, which tells whose they are: input of gadro alone has the same names.
-constexpr const char* list = "fnames.zeb";
-constexpr const char* shared_names[] = {"config.zeb", "config.zeb_tank", list};
+/// Input of gadro alone has the same names; the list of files tells whose they are.
+constexpr const char* shared_names[] = {settings_file, tank_settings_file, names_file};
 
 /// All others but the numeric files.
 constexpr std::string_view WRKFIL[] = {
@@ -138,7 +137,7 @@ ChildOutcome WMEXEC(const ChildRun& run, std::span<const std::string> results) {
 
 Status put_foreign_input_aside() {
     std::string panels;
-    if (core::listed_name(list, 1, panels) && panels.starts_with(work_stem)) return {};
+    if (core::listed_name(names_file, 1, panels) && panels.starts_with(work_stem)) return {};
     return std::ranges::all_of(shared_names, put_aside) ? Status{} : Status{-1};
 }
 
@@ -148,9 +147,9 @@ Status WMRDEL(std::string_view extension) {
     std::vector<std::string> names(std::begin(WRKFIL), std::end(WRKFIL));
     for (std::size_t k = 0; k < core::numeric_kinds; ++k)
         if (const std::string end = core::numeric_kind(core::Numeric(k)).extension; !end.empty())
-            names.push_back("HOLTA_5S" + end);
+            names.push_back(work_file(end));
     // Where there are several bodies, each has a lid file of its own.
-    for (int body = 1; body <= most_bodies; ++body) names.push_back("HOLTA_5S_" + std::to_string(body) + ".idf");
+    for (int body = 1; body <= most_bodies; ++body) names.push_back(work_file("_" + std::to_string(body) + ".idf"));
     if (all)  // also the backups, which a run over kept files leaves
         for (std::size_t i = 0, own = names.size(); i < own; ++i) names.push_back(names[i] + ".bak");
     Status status;

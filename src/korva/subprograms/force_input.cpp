@@ -254,7 +254,7 @@ Status WWPFOR(ForceRun run, const ForceOptions& hull, const ForceOptions& tank) 
     std::vector<std::string> names{work_file(".GDF"), core::LJTABL(potential_file(), ".POT"), work_file(".FRC")};
     if (second || LOGCOM(Option::drift_damping))
         for (const char* extension : {".PT2", ".FDF"}) names.push_back(work_file(extension));
-    Status status = write_file_names("fnames.zeb", names);
+    Status status = write_file_names(names_file, names);
     const auto then = [&status](const std::string& name, const auto& write) {
         if (status.done()) status = write_work_file(name, no_contents, write);
     };

@@ -98,12 +98,12 @@ Status store_symmetry(const core::PotentialControl& control, const SolvedProblem
 Status WWPPOT() {
     const Trace trace("WWPPOT");
     constexpr Status no_control{-11}, no_panels{-21};
-    Status status = write_settings("config.zeb", Solved::hull);
-    if (status.done() && !tanks.empty()) status = write_settings("config.zeb_tank", Solved::tanks);
+    Status status = write_settings(settings_file, Solved::hull);
+    if (status.done() && !tanks.empty()) status = write_settings(tank_settings_file, Solved::tanks);
     std::vector<std::string> names{work_file(".GDF"), work_file(".POT")};
     if (LOGCOM(Option::drift_damping))
         for (const char* extension : {".FRC", ".PT2", ".FDF"}) names.push_back(work_file(extension));
-    if (status.done()) status = write_file_names("fnames.zeb", names);
+    if (status.done()) status = write_file_names(names_file, names);
     const auto then = [&status](const std::string& name, Status failed, const auto& write) {
         if (status.done()) status = write_work_file(name, failed, write);
     };

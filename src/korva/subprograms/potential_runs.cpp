@@ -70,8 +70,8 @@ ChildOutcome run_tank(int tank, const ChildRun& run, const TankFiles& files) {
     }
     const std::string names[] = {work_file(".GDF"), work_file(".POT"), work_file(".FRC")};
     const bool ready = std::filesystem::create_directory(directory, error) &&
-                       std::filesystem::copy_file("config.zeb_tank", directory + "/config.zeb", error) &&
-                       write_file_names(directory + "/fnames.zeb", names).done() &&
+                       std::filesystem::copy_file(tank_settings_file, directory + "/" + settings_file, error) &&
+                       write_file_names(directory + "/" + names_file, names).done() &&
                        move_files(Way::in, files.input, tank, directory).done();
     ChildOutcome outcome{{-1}, {}};
     ChildRun own = run;
