@@ -34,6 +34,10 @@ bool pressures_wanted() { return LOGCOM(Option::panel_pressures) || LOGCOM(Optio
 
 // Options -------------------------------------------------------------------------------------------------------------
 
+constexpr int with_haskind = 1, with_diffraction = 2;                  // ForceOption::motion
+constexpr int pressures = 1, velocities = 2, pressures_by_parts = 10;  // ForceOption::body_flow: their sum
+constexpr int all_pairs_of_headings = 2;  // ForceOption::momentum_drift, ForceOption::pressure_drift
+
 void choose_second_order(ForceOptions& options) {
     const std::span<const int> given = IARCOM(IntegerRow::second_order_results);
     std::ranges::copy(given.first(std::min<std::size_t>(given.size(), 7)), &options[ForceOption::quadratic_force]);
@@ -57,18 +61,17 @@ int velocity_method() {
 }
 
 ForceOptions options_in_motion() {
-    constexpr int with_haskind = 1, with_diffraction = 2, velocities = 2, by_parts = 10;
     ForceOptions options;
     if (LOGCOM(Option::solve_motions))
         options[ForceOption::motion] = LOGCOM(Option::haskind_suffices) ? with_haskind : with_diffraction;
     else
         options[ForceOption::motion] = LOGCOM(Option::prescribed_motions);
-    options[ForceOption::body_flow] =
-        pressures_wanted() + velocities * LOGCOM(Option::hull_velocities) + by_parts * LOGCOM(Option::section_matrices);
+    options[ForceOption::body_flow] = pressures * pressures_wanted() + velocities * LOGCOM(Option::hull_velocities) +
+                                      pressures_by_parts * LOGCOM(Option::section_matrices);
     options[ForceOption::field_pressure] = LOGCOM(Option::field_pressures);
     if (LOGCOM(Option::field_velocities)) options[ForceOption::field_velocity] = velocity_method();
     options[ForceOption::momentum_drift] = LOGCOM(Option::momentum_drift) || LOGCOM(Option::drift_damping);
-    options[ForceOption::pressure_drift] = LOGCOM(Option::second_order) ? 2 : LOGCOM(Option::drift);
+    options[ForceOption::pressure_drift] = LOGCOM(Option::second_order) ? all_pairs_of_headings : LOGCOM(Option::drift);
     if (LOGCOM(Option::second_order)) choose_second_order(options);
     return options;
 }
@@ -207,8 +210,8 @@ ForceOptions tank_options(ForceRun run) {
     ForceOptions options;
     if (run == ForceRun::first) options[ForceOption::added_mass] = LOGCOM(Option::added_mass);
     if (run == ForceRun::second && motions_known() && pressures_wanted() && !ARRCOM(RealRow::headings).empty()) {
-        options[ForceOption::motion] = 2;
-        options[ForceOption::body_flow] = 1;
+        options[ForceOption::motion] = with_diffraction;
+        options[ForceOption::body_flow] = pressures;
     }
     return options;
 }
