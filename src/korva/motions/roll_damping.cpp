@@ -22,17 +22,6 @@ namespace korva {
 
 namespace {
 
-// Records of the input by their keys, with the places of their words. Lists stand one behind the other.
-namespace curve_record {
-constexpr int key = 1, laminar = 1, viscosity = 2, has_keel = 3, amplitudes = 4, points = 5, lists = 6;
-}
-namespace strip_record {
-constexpr int key = 2, x_aft = 1, strips = 2, lists = 4;
-}
-namespace keel_record {
-constexpr int key = 3, front = 1, length = 3, beam = 4, lists = 5;
-}
-
 /// A record of the input; what it lacks is 0.
 class RollInput {
 public:
@@ -67,7 +56,7 @@ Status choose_amplitudes(const std::vector<real>& given, std::vector<real>& ampl
 }
 
 Status read_strips(RollingHull& hull) {
-    namespace word = strip_record;
+    namespace word = roll_strips;
     RollInput input;
     if (Status s = input.read(word::key); !s.done()) return s;
     hull.x_aft = input.whole(word::x_aft) == 1;
@@ -84,7 +73,7 @@ Status read_strips(RollingHull& hull) {
 }
 
 Status read_keel(RollingHull& hull) {
-    namespace word = keel_record;
+    namespace word = roll_keel;
     RollInput input;
     if (Status s = input.read(word::key); !s.done()) return s;
     hull.keel = {.given = true, .front = input[word::front], .length = input[word::length], .beam = input[word::beam]};
@@ -106,11 +95,11 @@ Status read_ship(const RollInput& general, RollingHull& hull) {
     const real structure = mass[0] * REACOM(Real::density) * REACOM(Real::displacement);
     hull.zg = loaded_centre(structure, {{mass[1], mass[2], mass[3]}}, tanks)[2];
     hull.volume = water[hydrostatics::volume];
-    hull.laminar = general.whole(curve_record::laminar) == 1;
-    hull.viscosity = general[curve_record::viscosity];
+    hull.laminar = general.whole(roll_curve::laminar) == 1;
+    hull.viscosity = general[roll_curve::viscosity];
     hull.pass = ROLHIS.ICNT;
     if (Status s = read_strips(hull); !s.done()) return s;
-    return general.whole(curve_record::has_keel) == 1 ? read_keel(hull) : Status{};
+    return general.whole(roll_curve::has_keel) == 1 ? read_keel(hull) : Status{};
 }
 
 /// All panels of body 1, those on the other side of a plane of symmetry too.
@@ -137,7 +126,7 @@ Status correct_restoring(const std::vector<real>& amplitudes, ViscousRoll& roll)
 }
 
 Status find_damping(ViscousRoll& roll) {
-    namespace word = curve_record;
+    namespace word = roll_curve;
     RollInput general;
     if (Status s = general.read(word::key); !s.done()) return s;
     std::vector<real> amplitudes;
@@ -157,7 +146,7 @@ Status find_damping(ViscousRoll& roll) {
 }  // namespace
 
 Status read_curve(RestoringCurve& curve) {
-    namespace word = curve_record;
+    namespace word = roll_curve;
     RollInput general;
     if (Status s = general.read(word::key); !s.done()) return s;
     const int first = word::lists + general.whole(word::amplitudes), points = general.whole(word::points);

@@ -16,8 +16,6 @@ namespace korva {
 
 namespace {
 
-constexpr int first_amplitude = 6;  // word of the roll damping input
-
 Status print_restoring(std::span<const real> amplitudes) {
     const std::span<const real> headings = ARRCOM(RealRow::headings_in_degrees);
     std::vector<real> factors(headings.size());
@@ -69,9 +67,10 @@ Status PROLVS(RollTable table, int wave, int heading) {
     if (!LOGCOM(Option::roll_damping)) return {};
     const std::size_t headings = ARRCOM(RealRow::headings_in_degrees).size();
     std::vector<real> input;
-    if (!read_all(Record::roll_damping_input, {1}, input).done() || input.size() < first_amplitude + headings)
+    if (!read_all(Record::roll_damping_input, {roll_curve::key}, input).done() ||
+        input.size() < roll_curve::lists + headings)
         return {-1};
-    const std::span<const real> given = std::span(input).subspan(first_amplitude, headings),
+    const std::span<const real> given = std::span(input).subspan(roll_curve::lists, headings),
                                 amplitudes = ROLHIS.has_amplitudes() ? ROLHIS.amplitudes() : given;
     return table == RollTable::restoring ? print_restoring(amplitudes)
                                          : print_damping(wave, heading, amplitudes[heading - 1]);

@@ -308,6 +308,26 @@ inline constexpr int file = 4;
 inline constexpr int transformation = 5;  ///< 4 x 4, by columns
 }  // namespace placement
 
+// Record::roll_damping_input by its keys. Lists stand one behind the other, each of strips and keel with all strips.
+namespace roll_curve {
+inline constexpr int key = 1;
+inline constexpr int laminar = 1;  ///< 1: the flow along the hull is; else turbulent
+inline constexpr int viscosity = 2, has_keel = 3;
+inline constexpr int amplitudes = 4, points = 5;  ///< lengths of the lists
+inline constexpr int lists = 6;                   ///< roll amplitudes, angles of the curve (degrees), its arms
+}  // namespace roll_curve
+namespace roll_strips {
+inline constexpr int key = 2;
+inline constexpr int x_aft = 1;  ///< 1: x grows towards the stern
+inline constexpr int strips = 2;
+inline constexpr int lists = 4;  ///< types, x of the middles, lengths, bilge radii
+}  // namespace roll_strips
+namespace roll_keel {
+inline constexpr int key = 3;
+inline constexpr int front = 1, length = 3, beam = 4;
+inline constexpr int lists = 5;  ///< y and z of the root, angle (degrees)
+}  // namespace roll_keel
+
 /// Where the panels on the free surface come from.
 enum class SurfaceSource { by_gadro = 0, finite_elements = 1, panel_file = 11 };
 

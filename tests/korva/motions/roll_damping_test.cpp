@@ -96,7 +96,7 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     std::vector<real> general{0, 2, 1.2e-6f, 1, real(amplitudes.size()), real(curve.size() / 2)};
     general.insert(general.end(), amplitudes.begin(), amplitudes.end());
     general.insert(general.end(), curve.begin(), curve.end());
-    put_record(Record::roll_damping_input, {1}, general);
+    put_record(Record::roll_damping_input, {roll_curve::key}, general);
 
     std::vector<real> strips{0, 1, real(barge.strips), 0}, keel{0, -25, 0, 50, 0.4f};
     append(strips, barge.strips, real(barge.type));
@@ -107,8 +107,8 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     append(keel, barge.strips, barge.keel_y);
     append(keel, barge.strips, barge.keel_z);
     append(keel, barge.strips, 45);
-    put_record(Record::roll_damping_input, {2}, strips);
-    put_record(Record::roll_damping_input, {3}, keel);
+    put_record(Record::roll_damping_input, {roll_strips::key}, strips);
+    put_record(Record::roll_damping_input, {roll_keel::key}, keel);
 }
 
 TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
