@@ -48,6 +48,8 @@ std::span<const real> ARRCOM(RealRow row) {
     return option_store.real_rows[int(row)];
 }
 
+std::vector<real> values_of(RealRow row) { return {ARRCOM(row).begin(), ARRCOM(row).end()}; }
+
 std::span<const int> IARCOM(IntegerRow row) {
     if (!holds(option_store.integer_rows, int(row), "IARCOM", "IARRCM")) return {};
     return option_store.integer_rows[int(row)];

@@ -337,6 +337,8 @@ inline real REACOM(Real i) { return option_store.reals[int(i)]; }
 /// place outside the store is reported, and gives an empty row or zeros.
 std::span<const real> ARRCOM(RealRow row);
 std::span<const int> IARCOM(IntegerRow row);
+/// The values of a row, to keep or to change.
+std::vector<real> values_of(RealRow row);
 Mat6 MATCOM(Matrix66 i);
 Vec3 AR3COM(Vector i);
 

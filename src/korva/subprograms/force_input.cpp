@@ -230,10 +230,7 @@ Status WW2FRC(records::File& file, ForceRun run, const ForceOptions& options) {
         status = centres_of_gravity(control.bodies);
     }
     if (status.failed()) return status;
-    if (LOGCOM(Option::haskind_force)) {
-        const std::span<const real> headings = ARRCOM(RealRow::headings_in_degrees);
-        control.headings.assign(headings.begin(), headings.end());
-    }
+    if (LOGCOM(Option::haskind_force)) control.headings = values_of(RealRow::headings_in_degrees);
     if (Status s = field_points(run, control.field_points); !s.done()) return s;
     core::write_force_control(file, control);
     return {};

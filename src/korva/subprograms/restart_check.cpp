@@ -116,7 +116,10 @@ Status read_save_file(records::File& file) {
 
 // What is left to solve -----------------------------------------------------------------------------------------------
 
-/// Whether the file has solutions of a kind: 0 potentials, 1 source strengths.
+// Places in RSQCOM.radiation and RSQCOM.diffraction.
+constexpr std::size_t potential = 0, source = 1;
+
+/// Whether the file has solutions of a kind.
 bool saved(std::size_t kind) { return RSQCOM.radiation[kind].highest + RSQCOM.diffraction[kind].highest > 0; }
 
 /// Whether the file has all modes and parts of a wave and heading, in the first `kinds` groups.
@@ -180,8 +183,6 @@ Status create_save_file() {
 
 }  // namespace
 
-std::vector<real> values_of(RealRow row) { return {ARRCOM(row).begin(), ARRCOM(row).end()}; }
-
 Status SEARSQ(MissingWaves& missing) {
     const Trace trace("SEARSQ");
     const int save = INTCOM(Integer::save);
@@ -203,10 +204,10 @@ Status SEARSQ(MissingWaves& missing) {
     if (!opened) return report_unopened("READ", opened);
     if (Status s = read_save_file(file); !s.done()) return s;
 
-    const bool keep_lid = gadro_makes_a_lid() && saved(0);
+    const bool keep_lid = gadro_makes_a_lid() && saved(potential);
     if (keep_lid) {
         // The panels of the lid are others where sources are solved too, so the run goes on as the file began.
-        missing.sources = saved(1);
+        missing.sources = saved(source);
         if (!missing.sources && sources_needed()) {
             frame::issue({"THE SAVE FILE HAS NO SOURCE STRENGTHS, WHICH THIS RUN NEEDS."}, {}, 2);
             return save_file_mismatch();

@@ -5,12 +5,8 @@
 
 #include "base/fixed.h"
 #include "base/status.h"
-#include "korva/store/options.h"
 
 namespace korva {
-
-/// The values of a row of the run, to keep or to change.
-std::vector<real> values_of(RealRow row);
 
 /// What is left for gadro.
 struct MissingWaves {
