@@ -14,6 +14,8 @@
 #include <type_traits>
 #include <utility>
 
+#include "base/huge_pages.h"
+
 template <class T>
 class Array {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -39,8 +41,10 @@ public:
         n_ = 0;
         if (n <= 0) return n == 0;
         p_ = static_cast<T*>(std::calloc(std::size_t(n), sizeof(T)));
-        if (p_) n_ = n;
-        return p_ != nullptr;
+        if (!p_) return false;
+        n_ = n;
+        use_huge_pages(p_, std::size_t(n) * sizeof(T));
+        return true;
     }
     void resize(std::int64_t n) {
         while (!try_resize(n)) {
