@@ -1,5 +1,5 @@
-// What a period of the panel method costs beside the bare factorisation of its matrix, on a floating hemisphere. The
-// limits that the ratios are held to belong to OPENBLAS_CORETYPE=Haswell.
+// What a period of the panel method costs beside the bare factorisation of its matrix, on a floating hemisphere and one
+// core. The limits that the ratios are held to belong to OPENBLAS_CORETYPE=Haswell.
 #include <sys/resource.h>
 
 #include <algorithm>
@@ -7,6 +7,7 @@
 #include <random>
 
 #include "../tests/core/hemisphere.h"
+#include "../tests/support/one_core.h"
 #include "core/equations/equations.h"
 #include "core/hull/symmetry.h"
 #include "core/influence/influence.h"
@@ -94,6 +95,7 @@ Times measure(int rings, int sectors, int planes, real depth) {
 }  // namespace
 
 int main() {
+    const OneCore only;  // RANKIN would share large hulls out
     // The last column is the memory that the run has needed at most beside the matrix; the lines before it count.
     std::printf("BLAS kernel %s\n\n", openblas_get_corename());
     std::printf("%6s %6s %6s %9s %9s %9s %9s %9s %9s %9s\n", "N", "parts", "depth", "cgetrf", "Gflop/s", "WAVEGR",

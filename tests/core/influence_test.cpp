@@ -247,15 +247,22 @@ TEST(Influence, FloatingHemisphere) {
     }
 }
 
-/// The same with so many panels that several processes integrate the logarithm.
+/// The same with so many panels that several processes integrate.
 TEST(Influence, HemisphereSharedOut) {
-    Hull hull(test::hemisphere(24, 30, true), 1, 1, {.logarithm = true});
+    const struct {
+        int rings, sectors;
+        bool logarithm;
+    } cases[] = {{24, 30, true}, {36, 40, false}};
     const double mass = 2 * std::numbers::pi / 3;
-    hull.solve(1);
-    EXPECT_NEAR(hull.force(2, 2).real() / mass, 0.428, 0.002);
-    EXPECT_NEAR(-hull.force(2, 2).imag() / mass, 0.248, 0.002);
-    EXPECT_NEAR(hull.force(0, 0).real() / mass, 0.574, 0.002);
-    EXPECT_NEAR(-hull.force(0, 0).imag() / mass, 0.353, 0.002);
+    for (const auto& t : cases) {
+        SCOPED_TRACE(t.logarithm);
+        Hull hull(test::hemisphere(t.rings, t.sectors, true), 1, 1, {.logarithm = t.logarithm});
+        hull.solve(1);
+        EXPECT_NEAR(hull.force(2, 2).real() / mass, 0.428, 0.002);
+        EXPECT_NEAR(-hull.force(2, 2).imag() / mass, 0.248, 0.002);
+        EXPECT_NEAR(hull.force(0, 0).real() / mass, 0.574, 0.002);
+        EXPECT_NEAR(-hull.force(0, 0).imag() / mass, 0.353, 0.002);
+    }
 }
 
 /// A lid inside the waterline only removes the irregular frequencies; there is none in this range.

@@ -344,10 +344,12 @@ bool RankineStage::fill() {
     return true;
 }
 
-/// Only integrals of the logarithm take so long that more processes pay, half a million of them at least for each.
+/// A round takes some 20 to 200 ms, beside which it costs little to start a process. Pairs take longer with integrals
+/// of the logarithm.
 int RankineStage::rounds() const {
     const double pairs = 0.5 * double(panels_) * double(panels_) * double(model_.plan.images.size());
-    return model_.formulation.logarithm ? int(std::clamp(pairs / 5e5, 1.0, 64.0)) : 1;
+    const double share = model_.formulation.logarithm ? 5e5 : 2e6;
+    return int(std::clamp(pairs / share, 1.0, 64.0));
 }
 
 /// Shares the batches out evenly: the pairs up to a batch grow with the square of its number.
