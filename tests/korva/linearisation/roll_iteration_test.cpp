@@ -10,9 +10,22 @@ namespace {
 
 constexpr int waves = 27;  // periods 30 to 4 s
 
+struct Storm {
+    int headings = 1;
+    real weight = 1;  ///< of the first heading; below 1 the sea is short-crested
+    real hours = 3;
+    real tolerance = 1;  ///< percent
+    real passes = 20;    ///< the most
+};
+
 /// A storm on a ship that rolls 0.02 rad per metre in all waves of the first heading, and not at all in the others. Its
 /// axes are far away, so that the phase turns from wave to wave.
-void put_storm(int headings, real hours, real limit, real weight = 1) {
+///
+/// The roll has a standard deviation of 1.4235 degrees and a period of 9.56 s, so its largest amplitude in 3 hours is
+/// 1.4235 sqrt(2 ln(10800 / 9.56)) = 5.338 degrees. Each pass goes half the way there from 10; what the 8th one takes
+/// is the first within 1 percent.
+void put_storm(const Storm& given) {
+    const auto [headings, weight, hours, tolerance, passes] = given;
     std::vector<real> frequencies;
     for (int k = 0; k < waves; ++k) frequencies.push_back(real(2 * std::numbers::pi / (30 - k)));
     ASSERT_TRUE(INREAC(Real::length, 100).done());
@@ -21,7 +34,7 @@ void put_storm(int headings, real hours, real limit, real weight = 1) {
     ASSERT_TRUE(INARRC(RealRow::wave_numbers, frequencies).done());
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>(waves, 1)).done());
     ASSERT_TRUE(INARRC(RealRow::headings, std::vector<real>(headings)).done());
-    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{hours, 1, limit}}).done());
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, {{hours, tolerance, passes}}).done());
     for (int heading = 1; heading <= headings; ++heading) {
         std::vector<real> storm(sea::words);
         storm[sea::weight] = heading == 1 ? weight : 1 - weight;
@@ -50,19 +63,18 @@ int calls_until_finished() {
 
 TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
     const struct {
-        int headings;
-        real limit;
+        Storm storm;
         int calls;
         const char* message;
-    } cases[] = {{1, 20, 8, "ROLL ANGLE ITERATIONS CONVERGED AFTER  8 ITERATIONS"},
-                 {2, 20, 8, "CONVERGED AFTER  8 ITERATIONS"},
-                 {1, 5, 5, "** ROLL ANGLE ITERATIONS HAS NOT CONVERGED AFTER  5 ITERATIONS"},
-                 {1, 0, 8, "CONVERGED AFTER"},
-                 {1, -1, 8, "CONVERGED AFTER"},
-                 {1, 25, 8, "CONVERGED AFTER"}};
+    } cases[] = {{{}, 8, "ROLL ANGLE ITERATIONS CONVERGED AFTER  8 ITERATIONS"},
+                 {{.headings = 2}, 8, "CONVERGED AFTER  8 ITERATIONS"},
+                 {{.passes = 5}, 5, "** ROLL ANGLE ITERATIONS HAS NOT CONVERGED AFTER  5 ITERATIONS"},
+                 {{.tolerance = 0, .passes = 0}, 20, "HAS NOT CONVERGED AFTER 20"},
+                 {{.tolerance = 0, .passes = -1}, 20, "HAS NOT CONVERGED AFTER 20"},
+                 {{.tolerance = 0, .passes = 25}, 20, "HAS NOT CONVERGED AFTER 20"}};
     for (const auto& c : cases) {
         RunStore run;
-        put_storm(c.headings, 3, c.limit);
+        put_storm(c.storm);
         EXPECT_EQ(calls_until_finished(), c.calls);
         EXPECT_NE(run.printed().find(c.message), std::string::npos) << run.printed();
     }
@@ -70,7 +82,7 @@ TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
 
 TEST(RollIteration, FindsTheMostProbableLargestRoll) {
     RunStore run;
-    put_storm(2, 3, 20, 0.999999f);  // short-crested, nearly all energy from the first heading
+    put_storm({.headings = 2, .weight = 0.999999f});
     EXPECT_EQ(calls_until_finished(), 8);
     const std::string text = run.printed();
     EXPECT_NE(text.find("STDV roll =    1.4"), std::string::npos) << text;
@@ -81,7 +93,7 @@ TEST(RollIteration, FindsTheMostProbableLargestRoll) {
 
 TEST(RollIteration, RefusesAStormShorterThanARoll) {
     RunStore run;
-    put_storm(1, 0.001f, 20);
+    put_storm({.hours = 0.001f});
     bool finished = false;
     EXPECT_TRUE(THMCHK(finished).failed());
     EXPECT_NE(run.printed().find("Storm duration below one roll period"), std::string::npos);
