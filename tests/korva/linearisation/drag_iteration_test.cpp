@@ -29,6 +29,10 @@ std::vector<real> thirty_five_waves() {
 
 real c(int part, int wave = 0, int heading = 0) { return linearised_drag.factor(part, wave, heading); }
 
+// The raft's factors by hand: 8/(3 pi) H/2 u in regular waves, sqrt(8/pi) s in a sea, whose Tz is 7 s. u is the
+// velocity of the water across a part for a metre of amplitude, s its standard deviation; of a tube the means of both
+// ends.
+
 TEST(DragFactor, FollowsTheHeightOfRegularWaves) {
     RunStore run;
     set_waves({});
@@ -115,8 +119,7 @@ int iterate() {
 TEST(DragIteration, SettlesInRegularWaves) {
     RunStore run;
     set_waves({});
-    put_balanced_raft();
-    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_floating_raft();
     put_regular_wave(7, 4);
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{0.1f, 0.1f, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
@@ -129,8 +132,7 @@ TEST(DragIteration, SettlesInRegularWaves) {
 TEST(DragIteration, SettlesInASea) {
     RunStore run;
     set_waves({.frequencies = thirty_five_waves()});
-    put_balanced_raft();
-    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_floating_raft();
     put_jonswap(1, 1, 4);
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{1, 1, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
@@ -172,8 +174,7 @@ TEST(DragIteration, EndsWithoutAgreement) {
             set_waves({});
             put_regular_wave(7, 4);
         }
-        put_balanced_raft();
-        float_members(restoring(0, 0.20475f, 0.20475f));
+        put_floating_raft();
         ASSERT_TRUE(INAR3C(Vector::drag_limits, {{-1, -1, -3}}).done());
         ASSERT_TRUE(FORMOR().done());
         EXPECT_EQ(iterate(), 10);
@@ -201,8 +202,7 @@ TEST(DragIteration, ReportsEachPass) {
     for (int kind : {0, 1, 2}) {
         RunStore run;
         set_waves({.frequencies = {0.8f, 0.9f}});
-        put_balanced_raft();
-        float_members(restoring(0, 0.20475f, 0.20475f));
+        put_floating_raft();
         if (kind == 0) put_regular_wave(7, 4);
         if (kind > 0) put_jonswap(1, kind == 1 ? 1 : 0.5f, 4);
         set(Option::dump);
@@ -224,8 +224,7 @@ TEST(DragIteration, ReportsEachPass) {
 TEST(DragIteration, ReportsTheMotionsOfTheLastPass) {
     RunStore run;
     set_waves({.frequencies = {0.6f, 0.7f}});
-    put_balanced_raft();
-    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_floating_raft();
     put_regular_wave(12, 14);
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{17, 17, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
@@ -287,6 +286,8 @@ TEST(RollDrag, SettlesForASteadyRoll) {
         ASSERT_TRUE(AMPCH3(converged).done());
         EXPECT_EQ(converged, call == 3);
     }
+    // 2 0.05 0.25 sqrt(8/pi) s sqrt(L/g) (180/pi)^2, for 0.05 goes by degrees. The roll velocity has the standard
+    // deviation s = 0.01684 rad/s.
     EXPECT_NEAR(RDQCOM.BNDRD[0], 2.227f, 0.005f * 2.227f);
     EXPECT_EQ(RDQCOM.limit, 50);
 }

@@ -101,8 +101,7 @@ void expect_balance(int parts) {
 TEST(FreeBody, HasNoLoadLeftOver) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
-    const MorisonModel m = put_balanced_raft();
-    float_members(restoring(0, 0.20475f, 0.20475f));
+    const MorisonModel m = put_floating_raft();
     expect_balance(m.parts);
 }
 
@@ -182,8 +181,7 @@ TEST(FreeBody, HasNoLoadLeftOverInSectionsWhenItsDampingIsGiven) {
     ASSERT_TRUE(INMATC(Matrix66::damping_given, Mat6::identity()).done());
     put_section(1, {{1, 0, 0}}, {{1, 0, -12}});
     put_section(2, {{-1, 0, 0}}, {{1, 0, -12}});
-    put_balanced_raft();
-    float_members(restoring(0, 0.20475f, 0.20475f));
+    put_floating_raft();
     ASSERT_TRUE(FORMOR().done() && COMBIN().done() && MOTION().done() && MORWET().done());
     EXPECT_GT(largest(std::vector{sum(part_loads())}), 0.1f);
     expect_close(-stored<Vec6c>(Record::morison_section_loads, {1, 1, 2, 1}),

@@ -28,4 +28,12 @@ inline Mat6 restoring(real heave, real roll, real pitch) {
     return c;
 }
 
+/// put_balanced_raft(), afloat. Its buoyancy acts 11.267 m below still water, its weight 13.315 m: 0.20475 L between
+/// them.
+inline MorisonModel put_floating_raft() {
+    const MorisonModel raft = put_balanced_raft();
+    float_members(restoring(0, 0.20475f, 0.20475f));
+    return raft;
+}
+
 }  // namespace korva
