@@ -301,18 +301,17 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
         SCOPED_TRACE(c.second);
         write_case({hull, c.depth, {2.8, c.second}, {0}, c.options, -0.3, 0.6, points});
         run_programs();
-        for (const std::string kind : {"s", "d"})
-            for (std::size_t k = 0; k < std::size(panels); ++k)
-                for (const Result& on_hull : results("H.13" + kind)) {
-                    if (on_hull.place[4] != 1 || on_hull.place[5] != panels[k] + 1) continue;
-                    const auto in_water = [&](int point) {
-                        Numbers place(on_hull.place.begin(), on_hull.place.begin() + 4);
-                        place.push_back(2 * double(k) + point);
-                        return at(results("H.14" + kind), place);
+        for (const std::string kind : {"s", "d"}) {
+            const std::vector<Result> on_hull = results("H.13" + kind), in_water = results("H.14" + kind);
+            for (const auto& [first, second] : {std::pair{2.8, 2.8}, {2.8, c.second}, {c.second, c.second}})
+                for (std::size_t k = 0; k < std::size(panels); ++k) {
+                    const auto beside = [&](std::size_t point) {
+                        return at(in_water, {first, second, 0, 0, double(2 * k + point)});
                     };
-                    const cplxd reached = 2. * in_water(1) - in_water(2);
-                    EXPECT_LT(std::abs(reached - on_hull.value), 0.012);
+                    const cplxd reached = 2. * beside(1) - beside(2);
+                    EXPECT_LT(std::abs(reached - at(on_hull, {first, second, 0, 0, 1, panels[k] + 1.})), 0.012);
                 }
+        }
     }
 }
 
