@@ -1,11 +1,11 @@
-// A vertical cylinder that stands on the bottom, with the potential that waves have on it: the solution of MacCamy and
-// Fuchs. Depth and radius are the same; all other lengths are given in these.
+// A vertical cylinder that stands on the bottom, in waves: the solution of MacCamy and Fuchs.
 #pragma once
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
 #include <numbers>
 #include <vector>
 
@@ -16,6 +16,31 @@
 
 namespace vizuv {
 
+/// Derivative of the Hankel function of the second kind: with the time factor exp(i w t) its waves run outwards.
+inline std::complex<double> hankel_slope(int m, double x) {
+    const auto slope = [&](auto bessel) {
+        return m == 0 ? -bessel(1, x) : 0.5 * (bessel(m - 1, x) - bessel(m + 1, x));
+    };
+    return {slope([](double n, double at) { return std::cyl_bessel_j(n, at); }),
+            -slope([](double n, double at) { return std::cyl_neumann(n, at); })};
+}
+
+// Loads along the waves on a cylinder of radius 1, by wave number and depth: density, gravity and amplitude are 1.
+
+inline double cylinder_force(double k, double depth) {
+    return 4 * std::tanh(k * depth) / (k * k * std::abs(hankel_slope(1, k)));
+}
+
+/// The mean drift force.
+inline double cylinder_drift(double k, double depth) {
+    constexpr double pi = std::numbers::pi;
+    double sum = 0;
+    for (int m = 0; m < 20; ++m)
+        sum += std::pow(1 - m * (m + 1) / (k * k), 2) / std::norm(hankel_slope(m, k) * hankel_slope(m + 1, k));
+    return 4 / (pi * pi * k * k * k) * (1 + 2 * k * depth / std::sinh(2 * k * depth)) * sum;
+}
+
+/// Panels, and the potential on them. Depth and radius are the same; all other lengths are given in these.
 struct Cylinder {
     core::PotentialRun model;
     core::PeriodSolutions period;
@@ -77,15 +102,10 @@ private:
         const Vec3 p = (1 / radius_) * place;
         const double k = wave().k0 * radius_, beta = heading.degrees * pi / 180,
                      t = std::atan2(p[1] - centre_[1], p[0] - centre_[0]);
-        const auto slope = [&](auto bessel, int m) {
-            return m == 0 ? -bessel(1, k) : 0.5 * (bessel(m - 1, k) - bessel(m + 1, k));
-        };
         std::complex<double> sum = 0, around = 0,
                              turn = std::exp(-1i * k * (centre_[0] * std::cos(beta) + centre_[1] * std::sin(beta)));
         for (int m = 0; m < 20; ++m) {
-            const std::complex<double> hankel(slope([](double n, double x) { return std::cyl_bessel_j(n, x); }, m),
-                                              -slope([](double n, double x) { return std::cyl_neumann(n, x); }, m));
-            const std::complex<double> term = (m == 0 ? 1. : 2.) * turn * -2i / (pi * k * hankel);
+            const std::complex<double> term = (m == 0 ? 1. : 2.) * turn * -2i / (pi * k * hankel_slope(m, k));
             sum += term * std::cos(m * (t - beta));
             around -= term * double(m) * std::sin(m * (t - beta));
             turn *= -1i;

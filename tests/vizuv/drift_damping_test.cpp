@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "vizuv/both_programs.h"
+#include "vizuv/cylinder.h"
 
 namespace {
 
@@ -128,10 +129,11 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
     change("BOX.POT", "1 1\n6*1", "-1 1\n6*1");
     options("0 0 0 0 0 0 0 1");
     solve();
-    constexpr double F = 0.6655;
+    const auto force = [](double K) { return vizuv::cylinder_drift(K, 5); };  // so deep that K is the wave number
+    const double F = force(1), slope = (force(1.01) - force(0.99)) / 0.02;
     const Damping B;
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), F, 0.01 * F);
-    EXPECT_NEAR(B(surge, surge), 2.6585, 0.1);  // 3 % low with these flat panels, less with finer ones
+    EXPECT_NEAR(B(surge, surge), 4 * F + 2 * slope, 0.1);  // 3 % low with these flat panels, less with finer ones
     EXPECT_NEAR(B(sway, sway), 2 * F, 0.02);
 }
 

@@ -15,11 +15,8 @@ DriftForces by_pressure(const Cylinder& c, int option) {
 }
 
 TEST(MeanDrift, OfAFixedCylinderIsTheKnownOne) {
-    const struct {
-        real k0;
-        double force;
-    } known[] = {{0.5, 0.52934}, {1, 1.03159}, {2, 0.71910}};
-    for (const auto& [k0, force] : known) {
+    for (const real k0 : {0.5f, 1.f, 2.f}) {
+        const double force = cylinder_drift(k0, 1);
         const Cylinder c(true, {}, {core::Heading(0)}, k0);
         const DriftForces far = DRFMOM(c.model, c.wave(), c.period, {}, 1), near = by_pressure(c, 1);
         EXPECT_NEAR(far.force(0, 0).real(), force, 5e-3 * force) << k0;

@@ -18,6 +18,7 @@
 #include "support/one_core.h"
 #include "support/places.h"
 #include "vizuv/both_programs.h"
+#include "vizuv/cylinder.h"
 
 namespace {
 
@@ -322,14 +323,14 @@ TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
     options("0 0 1 0 0 0 0 1 1");
     solve();
     const struct {
-        double period, force, drift, tolerance;
-    } exact[] = {
-        {4.17406, 2.91174, 0.52934, 0.01}, {2.29910, 3.28175, 1.03159, 0.01}, {1.44497, 1.69853, 0.71910, 0.05}};
-    for (const auto& e : exact) {
-        SCOPED_TRACE(e.period);
-        EXPECT_NEAR(std::abs(at(results("BOX.3"), {e.period, 0, 1})), e.force, 0.005 * e.force);
-        EXPECT_NEAR(at(results("BOX.8"), {e.period, 0, 0, 1}).real(), e.drift, 0.005 * e.drift);
-        EXPECT_NEAR(at(results("BOX.9"), {e.period, 0, 0, 1}).real(), e.drift, e.tolerance * e.drift);
+        double period, k, tolerance;
+    } waves[] = {{4.17406, 0.5, 0.01}, {2.29910, 1, 0.01}, {1.44497, 2, 0.05}};
+    for (const auto& [period, k, tolerance] : waves) {
+        SCOPED_TRACE(period);
+        const double force = vizuv::cylinder_force(k, 1), drift = vizuv::cylinder_drift(k, 1);
+        EXPECT_NEAR(std::abs(at(results("BOX.3"), {period, 0, 1})), force, 0.005 * force);
+        EXPECT_NEAR(at(results("BOX.8"), {period, 0, 0, 1}).real(), drift, 0.005 * drift);
+        EXPECT_NEAR(at(results("BOX.9"), {period, 0, 0, 1}).real(), drift, tolerance * drift);
     }
 }
 
