@@ -334,6 +334,8 @@ TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
     }
 }
 
+/// Exact values, by multipoles. With these panels the motions are 0.8, 1.4 and 1.8 % larger, and finer ones come
+/// closer.
 TEST_F(Vizuv, KnowsTheFloatingHemisphere) {
     const auto sphere = [](double share) { return std::pair(std::cos(share * pi / 2), -std::sin(share * pi / 2)); };
     write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(12, 12, sphere));
@@ -343,11 +345,10 @@ TEST_F(Vizuv, KnowsTheFloatingHemisphere) {
     solve();
     const std::vector<Result> motions = results("BOX.4");
     const double period = motions[0].place[0];
-    EXPECT_NEAR(std::abs(at(motions, {period, 0, 1})), 0.491, 0.00491);
-    EXPECT_NEAR(std::abs(at(motions, {period, 0, 3})), 0.425, 0.00425);
-    EXPECT_NEAR(std::abs(at(motions, {period, 0, 5})), 0.879, 0.00879);
-    EXPECT_NEAR(at(results("BOX.8"), {period, 0, 0, 1}).real(), 0.657, 0.00657);
-    EXPECT_NEAR(at(results("BOX.9"), {period, 0, 0, 1}).real(), 0.657, 0.00657);
+    for (const auto& [mode, motion] : {std::pair{1, 0.487}, {3, 0.419}, {5, 0.864}})
+        EXPECT_NEAR(std::abs(at(motions, {period, 0, double(mode)})), motion, 0.02 * motion) << mode;
+    for (const char* file : {"BOX.8", "BOX.9"})
+        EXPECT_NEAR(at(results(file), {period, 0, 0, 1}).real(), 0.656, 0.01 * 0.656) << file;
 }
 
 TEST_F(Vizuv, PairsHeadingsForDrift) {
