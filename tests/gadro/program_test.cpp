@@ -183,22 +183,25 @@ TEST_F(Gadro, HeadsThePotentialFile) {
     };
     const struct {
         int number;
+        const char* holds;
         std::vector<int> values;
-    } counts[] = {{2, {3, 1, 6, 6}},
-                  {4, {1, 1, 1, 1, 2, 1}},
-                  {5, {4, 1, 2, 3, 4, 1, 2, 3, 4, 4, 4, 1, 2, 3, 4}},
-                  {6, {1, 1, 2, 3, 4, 1, 2, 1, 2}},
-                  {7, {1, 0, 0, 0}},
-                  {15, {3, 1, 5, 6, 2, 4}},
-                  {17, {2, 5, 1, 6, 3, 4}},
-                  {30, {2}},
-                  {31, {2}},
-                  {32, {1, 2}},
-                  {33, {3, 3}}};
+    } counts[] = {{2, "panels, bodies, solutions, modes", {3, 1, 6, 6}},
+                  {4, "ISX, ISY, IRAD, IDIFF, periods, headings", {1, 1, 1, 1, 2, 1}},
+                  {5,
+                   "images, codes of images and of parts, parts, solved parts, their codes",
+                   {4, 1, 2, 3, 4, 1, 2, 3, 4, 4, 4, 1, 2, 3, 4}},
+                  {6, "wave components of a part, codes of all, modes of each part", {1, 1, 2, 3, 4, 1, 2, 1, 2}},
+                  {7, "ISOR, IQUAD, ILOG, IDIAG", {1, 0, 0, 0}},
+                  {15, "modes by solution", {3, 1, 5, 6, 2, 4}},
+                  {17, "solutions by mode", {2, 5, 1, 6, 3, 4}},
+                  {30, "waterline sides by body", {2}},
+                  {31, "waterline sides", {2}},
+                  {32, "their panels", {1, 2}},
+                  {33, "their places in the panels", {3, 3}}};
     for (const auto& expected : counts) {
         std::vector<int> values(expected.values.size());
         record(expected.number, values);
-        EXPECT_EQ(values, expected.values) << "record " << expected.number;
+        EXPECT_EQ(values, expected.values) << "record " << expected.number << ": " << expected.holds;
     }
     std::vector<real> still(6 + 36);
     still[0] = still[1] = still[2] = 4;
@@ -207,13 +210,17 @@ TEST_F(Gadro, HeadsThePotentialFile) {
     still[6 + 21] = still[6 + 28] = -2.f / 3;  // C44, C55
     const struct {
         int number;
+        const char* holds;
         std::vector<real> values;
-    } reals[] = {{13, {2, 4, 1.0064196f, 0.2516049f}}, {14, {30, 0.5f, 0.8660254f}}, {28, still}};
+    } reals[] = {{13, "periods, wave numbers", {2, 4, 1.0064196f, 0.2516049f}},
+                 {14, "heading, its sine and cosine", {30, 0.5f, 0.8660254f}},
+                 {28, "volume along each axis, centre of buoyancy, restoring", still}};
     for (const auto& expected : reals) {
         std::vector<real> values(expected.values.size());
         record(expected.number, values);
         for (std::size_t i = 0; i < values.size(); ++i)
-            EXPECT_NEAR(values[i], expected.values[i], 1e-5) << "record " << expected.number << ", " << i;
+            EXPECT_NEAR(values[i], expected.values[i], 1e-5)
+                << "record " << expected.number << ": " << expected.holds << ", " << i;
     }
 }
 
