@@ -8,6 +8,7 @@
 
 #include "core/run_log.h"
 #include "support/scratch_directory.h"
+#include "support/solver_input.h"
 
 namespace {
 
@@ -48,10 +49,9 @@ TEST(FreeSurfaceFile, RimClosesTheSurface) {
     ScratchDirectory directory;
     for (const Case& c : cases) {
         const int n = 64;
-        records::File file;
-        ASSERT_TRUE(file.open("A.FDF", records::Open::unknown));
-        write_free_surface(file, {"A ring", 20, 0, n, {c.annuli, 10, 4, 3}}, ring(c.first, c.span, n));
-        ASSERT_TRUE(file.close());
+        fill("A.FDF", [&](records::File& file) {
+            write_free_surface(file, {"A ring", 20, 0, n, {c.annuli, 10, 4, 3}}, ring(c.first, c.span, n));
+        });
 
         SurfaceGrid surface;
         ASSERT_TRUE(RDFDF("A.FDF", some_run(c.isx, c.isy), surface).done());

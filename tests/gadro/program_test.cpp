@@ -13,6 +13,7 @@
 #include "support/example.h"
 #include "support/one_core.h"
 #include "support/places.h"
+#include "support/solver_input.h"
 #include "support/worst.h"
 
 namespace {
@@ -238,7 +239,7 @@ TEST_F(Gadro, SolvesOneBodyInManyWords) {
          }},
         {"in a list of bodies",
          [] {
-             write_file("ONE.GDF", "One box\n0. 9.80665\n1\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\n");
+             write_list("ONE.GDF", {{.file = "BOX.GDF"}});
              write_file("fnames.zeb", "ONE.GDF\nBOX.POT\n");
          }},
         {"ISOLVE -1", [] { change("config.zeb", "ISOLVE=1", "ISOLVE=-1"); }},
@@ -305,14 +306,6 @@ std::vector<PanelVertices> quarter_box(const Vec3& size, real top, bool tank) {
     return panels;
 }
 
-void write_geometry(const std::string& name, int isx, int isy, const std::vector<PanelVertices>& panels) {
-    records::File file;
-    ASSERT_TRUE(file.open(name, records::Open::fresh));
-    file.write("(A/'1. 9.80665'/2I4/I8)", name, isx, isy, int(panels.size()));
-    for (const PanelVertices& panel : panels) file.write("(12F12.6)", panel);
-    ASSERT_TRUE(file.close());
-}
-
 }  // namespace
 
 /// Along each axis the liquid goes with the tank, however few panels it has and wherever it stands.
@@ -372,7 +365,6 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
     for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "0"}, {"1", "3", "1"}}) {
         SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
         restore();
-        fs::remove("BOX.GDF");
         write_geometry("BOX.GDF", 1, 1, quarter_box({{2, 2, 1}}, 0, false));
         change("BOX.POT", "0\n1\n0\n", std::string("0\n") + c.isor + "\n" + c.irr + "\n");
         change("BOX.POT", "0 0 0\n", std::string(c.iquad) + " 1 0\n");
@@ -396,7 +388,6 @@ TEST_F(Gadro, LidOnlyRemovesIrregularFrequencies) {
     }
     const auto solve_with = [&](const std::string& isor, const std::string& irr) {
         restore();
-        fs::remove("BOX.GDF");
         write_geometry("BOX.GDF", 1, 1, hull);
         change("BOX.POT", "0\n1\n0\n", "0\n" + isor + "\n" + irr + "\n");
         change("BOX.POT", "0 0 0\n", irr == "0" ? "0 0 0\n" : "0 1 0\n");
@@ -458,9 +449,7 @@ TEST_F(Gadro, TakesExtraModesInTwoRuns) {
 
 /// The second of two bodies has an extra mode: all that belongs to it stands behind the modes of the first.
 TEST_F(Gadro, TakesExtraModesOfTheSecondBody) {
-    write_file("TWO.GDF",
-               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n5. 0. 0. 90.\n1 1\n"
-               "1 1 1 1 1 1\n");
+    write_list("TWO.GDF", {{.file = "BOX.GDF"}, {.file = "BOX.GDF", .position = {{5, 0, 0}}, .rotation = 90}});
     write_file("fnames.zeb", "TWO.GDF\nBOX.POT\n");
     add("config.zeb", "NEWMDS(2)=1\n");
     run();
@@ -488,7 +477,6 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
     for (const char* depth : {"-1.", "3."}) {
         SCOPED_TRACE(depth);
         restore();
-        fs::remove("BOX.GDF");
         write_geometry("BOX.GDF", 1, 1, quarter_box({{3, 2, 1}}, 0, false));
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
@@ -621,9 +609,7 @@ std::map<std::string, std::string> take_results() {
 
 TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
     change("BOX.POT", "2\n2. 4.", "7\n1. 1.5 2. 3. 4. 5. 6.");
-    write_file("TWO.GDF",
-               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n5. 0. 0. 90.\n1 1\n"
-               "1 1 1 1 1 1\n");
+    write_list("TWO.GDF", {{.file = "BOX.GDF"}, {.file = "BOX.GDF", .position = {{5, 0, 0}}, .rotation = 90}});
     write_geometry("TANK.GDF", 1, 1, quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true));
     const struct {
         const char *geometry, *control;

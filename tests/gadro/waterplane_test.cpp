@@ -8,6 +8,7 @@
 #include "gadro/panel_geometry.h"
 #include "gadro/setup.h"
 #include "gadro/waterplane_front.h"
+#include "support/solver_input.h"
 
 namespace {
 
@@ -131,11 +132,9 @@ TEST_F(Box, WaterplaneThatCantBeCoveredEndsTheRun) {
 }
 
 TEST_F(Box, LidStandsBehindItsOwnBody) {
-    write_file("TWO.GDF",
-               "Two boxes\n0. 9.80665\n3\n"
-               "BOX.GDF\n0. 0. 0. 0.\n1 1\n1 1 1 1 1 1\n"
-               "DEEP.GDF\n9. 0. -2. 0.\n1 1\n1 1 1 1 1 1\n"
-               "BOX.GDF\n5. 0. 0. 0.\n1 1\n1 1 1 1 1 1\n");
+    write_list("TWO.GDF", {{.file = "BOX.GDF"},
+                           {.file = "DEEP.GDF", .position = {{9, 0, -2}}},
+                           {.file = "BOX.GDF", .position = {{5, 0, 0}}}});
     std::filesystem::copy("BOX.GDF", "DEEP.GDF");
     change("fnames.zeb", "BOX.GDF", "TWO.GDF");
     change("BOX.POT", "0\n1\n0\n", "0\n1\n3\n");

@@ -23,7 +23,7 @@ protected:
     }
     /// gadro makes the panels on the free surface anew.
     static void take_hull(const std::vector<Face>& hull, int isx, int isy, const Sea& sea) {
-        fs::remove("BOX.GDF"), fs::remove("BOX.FDF");
+        fs::remove("BOX.FDF");
         write_geometry("BOX.GDF", isx, isy, hull);
         write_file("BOX.POT", "Adrift\n0\n1\n0\n" + sea.depth + " 0. 0. 0. 0.\n0 1 1\n1 1\n6*1\n1\n" + sea.period +
                                   "\n1\n" + sea.heading + '\n');

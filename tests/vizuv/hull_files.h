@@ -9,17 +9,18 @@
 #include <vector>
 
 #include "base/fixed.h"
-#include "records/file.h"
 #include "support/numeric_results.h"
+#include "support/solver_input.h"
 
 using Face = std::array<Vec3d, 4>;
 
 inline void write_geometry(const std::string& name, int isx, int isy, const std::vector<Face>& faces) {
-    records::File file;
-    ASSERT_TRUE(file.open(name, records::Open::unknown));
-    file.write("(A/'1. 9.80665'/2I4/I8)", name, isx, isy, int(faces.size()));
-    for (const Face& face : faces) file.write("(12F12.7)", face);
-    ASSERT_TRUE(file.close());
+    std::vector<core::PanelVertices> panels(faces.size());
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        for (std::size_t k = 0; k < 4; ++k)
+            for (int x = 0; x < 3; ++x)
+                panels[i][k][x] = real(std::round(1e7 * faces[i][k][x]) / 1e7);  // in a plane of symmetry exactly 0
+    write_geometry(name, isx, isy, panels);
 }
 
 /// Faces on a surface over a grid of angles about the vertical and of rows from the waterline down.

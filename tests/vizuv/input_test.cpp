@@ -10,6 +10,7 @@
 #include "core/files/potential_file.h"
 #include "core/hull/symmetry.h"
 #include "support/scratch_directory.h"
+#include "support/solver_input.h"
 
 namespace {
 
@@ -218,11 +219,7 @@ TEST_F(VizuvInput, ReadsTheFileOfTheWriter) {
                               .headings = {0, 90},
                               .field_points = {{{1, 2, -3}}}};
     const auto write = [&] {
-        records::File file;
-        std::filesystem::remove("written.frc");
-        EXPECT_TRUE(file.open("written.frc", records::Open::fresh));
-        core::write_force_control(file, wanted);
-        EXPECT_TRUE(file.close());
+        fill("written.frc", [&](records::File& file) { core::write_force_control(file, wanted); });
         return file_text("written.frc");
     };
     const auto expect_read = [&] {
@@ -242,10 +239,7 @@ TEST_F(VizuvInput, ReadsTheFileOfTheWriter) {
     wanted.bodies.push_back({});
     mass = Matrix<real>(12, 12);
     mass(11, 0) = 1 / 3.f;
-    records::File file;
-    ASSERT_TRUE(file.open("mass.mat", records::Open::fresh));
-    core::write_matrix_file(file, "masses", mass);
-    ASSERT_TRUE(file.close());
+    fill("mass.mat", [&](records::File& file) { core::write_matrix_file(file, "masses", mass); });
     ASSERT_TRUE(read_control(write(), model).done()) << file_text("vizuv.log");
     expect_read();
     EXPECT_TRUE(std::ranges::equal(control.external.mass.values(), mass.values()));

@@ -283,9 +283,8 @@ TEST_F(Vizuv, FollowsABodyThatIsMovedAndTurned) {
 TEST_F(Vizuv, ReflectsWavesAtAWall) {
     const std::string mass = "-0.7\n0.7 0. 0.  0. 0.7 0.  0. 0. 0.7\n";
     write_file("BOX.FRC", "Two boxes\n1 1 1 13*0\n" + mass + mass + "0\n0\n");
-    write_file("TWO.GDF",
-               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n3. 0. 0. 0.\n1 1\n1 1 1 1 1 1\nBOX.GDF\n-3. 0. 0. 0.\n1 1\n"
-               "1 1 1 1 1 1\n");
+    write_list("TWO.GDF",
+               {{.file = "BOX.GDF", .position = {{3, 0, 0}}}, {.file = "BOX.GDF", .position = {{-3, 0, 0}}}});
     write_file("fnames.zeb", "TWO.GDF\nBOX.POT\nBOX.FRC\n");
     change("BOX.POT", "1\n30.", "2\n30. 150.");
     solve();

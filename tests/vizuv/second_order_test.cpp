@@ -27,12 +27,9 @@ void write_surface(const Numbers& radii, int around, int annuli) {
     for (std::size_t k = 0; k + 1 < radii.size(); ++k)
         for (int i = 0; i < around; ++i)
             panels.push_back({vertex(i, k), vertex(i, k + 1), vertex(i + 1, k + 1), vertex(i + 1, k)});
-    records::File file;
-    ASSERT_TRUE(file.open("H.FDF", records::Open::unknown));
-    core::write_free_surface(
-        file, {.title = "surface", .radius = real(radii.back()), .segments = around, .annuli = {annuli, 1, 4, 4}},
-        panels);
-    ASSERT_TRUE(file.close());
+    const core::SurfaceHead head{
+        .title = "surface", .radius = real(radii.back()), .segments = around, .annuli = {annuli, 1, 4, 4}};
+    fill("H.FDF", [&](records::File& file) { core::write_free_surface(file, head, panels); });
 }
 
 /// The same around a hull of radius 1, out to radius 3.

@@ -7,18 +7,11 @@
 #include "core/files/second_order_control.h"
 #include "core/files/work_files.h"
 #include "support/scratch_directory.h"
+#include "support/solver_input.h"
 
 namespace {
 
 using namespace core;
-
-/// Fills a file and closes it.
-void fill(const char* name, auto write) {
-    records::File file;
-    ASSERT_TRUE(file.open(name, records::Open::fresh));
-    write(file);
-    ASSERT_TRUE(file.close());
-}
 
 constexpr PanelVertices panel{Vec3{{0, 0, -1}}, Vec3{{1, 0, -1}}, Vec3{{1, 0.5f, 0}}, Vec3{{0, 0.5f, 0}}};
 
