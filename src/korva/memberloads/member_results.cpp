@@ -38,13 +38,12 @@ struct Analysis {
 
 Status prepare_part(const Analysis& a, LoadedPart& p) {
     const MemberPart& part = p.part;
-    if (Status s = part_inertia(a.body, a.scale, part, p.inertia); !s.done()) return error_from(caller, "MORAMM", s);
-    if (Status s = MORAMM(a.scale, part, part.length * part.mass / a.scale.density, {{1, 1, 1}}, p.inertia.arm, p.mass);
-        !s.done())
+    if (Status s = part_inertia(a.scale, part, p.inertia); !s.done()) return error_from(caller, "MORAMM", s);
+    if (Status s = MORAMM(a.scale, part, part.length * part.mass / a.scale.density, {{1, 1, 1}}, p.mass); !s.done())
         return error_from(caller, "MORAMM", s);
-    if (Status s = MORVDM(a.scale, part, 1, p.inertia.arm, p.drag); !s.done()) return error_from(caller, "MORVDM", s);
+    if (Status s = MORVDM(a.scale, part, 1, p.drag); !s.done()) return error_from(caller, "MORVDM", s);
     if (!a.motions || !part.is_line() || part.matrices_on_file) return {};
-    const MovingBody body{.scale = a.scale, .reference = a.body.reference, .motion = {}};
+    const MovingBody body{.scale = a.scale, .motion = {}};
     if (Status s = line_stiffness(body, part, p.stiffness); !s.done())
         return error_from(caller, part.type == MemberType::mooring ? "FORANC" : "FORTLP", s);
     if (part.type == MemberType::tension_leg && LOGCOM(Option::dump)) report_leg_stiffness(part);
@@ -82,11 +81,10 @@ Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& bo
         Vec3c force;
         if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done())
             return error_from(caller, "EXFAMA", s);
-        load = at_arm(force, p.inertia.arm, a.scale.length) +
-               numerics::SURELV(wave.plane, p.part.waterplane) *
-                   as<cplx>(waterplane_lift(p.part, body.reference, a.scale));
+        load = at_arm(force, p.part.centre, a.scale.length) +
+               numerics::SURELV(wave.plane, p.part.waterplane) * as<cplx>(waterplane_lift(p.part, a.scale));
     }
-    if (!(wave.solved && p.part.left_out)) load += EXFPRS(p.part, water.pressure, p.inertia.arm, a.scale);
+    if (!(wave.solved && p.part.left_out)) load += EXFPRS(p.part, water.pressure, a.scale);
     return {};
 }
 
@@ -105,10 +103,10 @@ Status motion_load(const MemberWave& wave, const MovingBody& body, const LoadedP
 Status part_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p, Vec6c& load) {
     PartWave water;
     if (p.part.in_waves())
-        if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
+        if (Status s = MORKIN(wave, p.part, p.part.centre, water); !s.done()) return error_from(caller, "MORKIN", s);
     if (Status s = wave_load(a, wave, body, p, water, load); !s.done()) return s;
     const Mat6 drag = drag_factor(a, wave, p.part) * p.drag;
-    load += EXFAMA(drag, water.velocity, p.inertia.arm, a.scale.length);
+    load += EXFAMA(drag, water.velocity, p.part.centre, a.scale.length);
     if (!a.motions) return {};
     Vec6c by_motion;
     if (Status s = motion_load(wave, body, p, by_motion); !s.done()) return s;
@@ -118,10 +116,7 @@ Status part_load(const Analysis& a, const MemberWave& wave, const MovingBody& bo
 
 Status one_wave(Analysis& a, int wave_number, int heading) {
     const MemberWave wave(a.environment, wave_number, heading);
-    MovingBody body{.scale = a.scale,
-                    .reference = a.body.reference,
-                    .motion = {},
-                    .omega = wave.omega * std::sqrt(a.scale.length / a.scale.gravity)};
+    MovingBody body{.scale = a.scale, .motion = {}, .omega = wave.omega * std::sqrt(a.scale.length / a.scale.gravity)};
     const Keys keys{wave_number + 1, heading + 1};
     if (a.motions)
         if (Status s = PGHYD(Get::record, Record::motions, {wave_number + 1, heading + 1, 1}, reals(body.motion));
@@ -147,9 +142,7 @@ Status store_loads_at_rest(const Analysis& a) {
     const real unit = scale.length / (scale.density * scale.gravity * scale.volume);
     for (const LoadedPart& p : a.parts) {
         const MemberPart& part = p.part;
-        const auto store_form = [&](const Vec3& force) {
-            return at_arm(unit * force, part.acts_at() - a.body.reference, scale.length);
-        };
+        const auto store_form = [&](const Vec3& force) { return at_arm(unit * force, part.acts_at(), scale.length); };
         Vec3 pull;
         if (a.motions && part.is_line())
             if (Status s = pull_at_rest(part, pull); !s.done()) return s;

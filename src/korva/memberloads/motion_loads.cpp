@@ -22,7 +22,7 @@ namespace {
 /// Vertical motion of a point, metres for each metre of wave amplitude.
 cplx heave_at(const MovingBody& body, const Vec3& point) {
     const real L = body.scale.length;
-    return numerics::vertical_motion((1 / L) * point, (1 / L) * body.reference, body.motion);
+    return numerics::vertical_motion((1 / L) * point, {}, body.motion);
 }
 
 }  // namespace
@@ -39,11 +39,10 @@ Vec6c FORVEL(const MovingBody& body, const MemberPart& p, const Mat6& damping) {
 
 Vec6c FORHYD(const MovingBody& body, const MemberPart& p) {
     const LoadScale& s = body.scale;
-    if (p.type == MemberType::tube)
-        return -heave_at(body, p.waterplane) * as<cplx>(waterplane_lift(p, body.reference, s));
+    if (p.type == MemberType::tube) return -heave_at(body, p.waterplane) * as<cplx>(waterplane_lift(p, s));
     if (p.type != MemberType::pressure_area || p.centre[2] >= -REACOM(Real::tolerance)) return {};
     const cplx push = -heave_at(body, p.centre) * p.drag_area * s.length / s.volume;
-    return at_arm(along(p.axis(), push), p.centre - body.reference, s.length);
+    return at_arm(along(p.axis(), push), p.centre, s.length);
 }
 
 Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
@@ -54,7 +53,7 @@ Vec6c FORBUO(const MovingBody& body, const MemberPart& p, bool with_buoyancy) {
     Vec3c force{{-up * about_y, up * about_x, 0}};
     if (p.type == MemberType::tube) force = across(force, p.axis());
     force += Vec3c{{down * about_y, -down * about_x, 0}};
-    return at_arm(force, p.centre - body.reference, s.length);
+    return at_arm(force, p.centre, s.length);
 }
 
 // Lines ---------------------------------------------------------------------------------------------------------------
@@ -81,15 +80,14 @@ Vec6c FORANC(const MovingBody& body, const MemberPart& p, const Mat6& stiffness)
     if (p.type != MemberType::mooring) return {};
     const LoadScale& s = body.scale;
     const LineDirections d(p);
-    const Vec3 arm = p.acts_at() - body.reference;
     const Vec6c all = times(stiffness, body.motion);
     const Vec3c outside{{-all[0], -all[1], -all[2]}};
     cplx tension = 0;  // its change, which goes on through the fairlead
     for (int i = 0; i < 3; ++i) tension += outside[i] * d.outwards[i];
     const Vec3c inside = along(d.inboard, tension);
-    if (p.at_winch()) return at_arm(inside, arm, s.length);
+    if (p.at_winch()) return at_arm(inside, p.winch, s.length);
 
-    return at_arm(outside - inside + turned(body, p.pretension * d.outwards), arm, s.length);
+    return at_arm(outside - inside + turned(body, p.pretension * d.outwards), p.centre, s.length);
 }
 
 namespace {
@@ -118,7 +116,7 @@ Status FORTLP(const MovingBody& body, const MemberPart& p, const Mat6& stiffness
     if (Status s = pull_at_rest(p, pull); !s.done()) return frame::called_from("FORTLP", s);
     // The moments of the stiffness have a part of the turning pull, so they don't count.
     const Vec3c force = Vec3c{{held[0], held[1], held[2]}} + turned(body, pull);
-    load = at_arm(force, p.centre - body.reference, body.scale.length);
+    load = at_arm(force, p.centre, body.scale.length);
     return {};
 }
 

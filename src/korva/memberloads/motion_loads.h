@@ -13,7 +13,6 @@ namespace korva {
 /// The body as a part sees it.
 struct MovingBody {
     LoadScale scale;
-    Vec3 reference;    ///< of the moments
     Vec6c motion;      ///< 0 without motions
     double omega = 0;  ///< over sqrt(g/L)
 };

@@ -34,11 +34,10 @@ struct SectionPart {
 struct CutMembers {
     SectionCut cut;  ///< through no panels: it has what stands beside the members
     std::vector<SectionPart> parts;
-    Vec3 reference;  ///< of the moments of all parts, over L
 
     int number() const { return cut.section.number; }
     /// Loads about the point of the section.
-    Vec6c about_point(const Vec6c& sum) const { return numerics::COFF33(sum, reference, cut.section.point()); }
+    Vec6c about_point(const Vec6c& sum) const { return numerics::COFF33(sum, {}, cut.section.point()); }
 };
 
 Status find_section(int place, Section& found) {
@@ -188,7 +187,7 @@ Status MORSEC() {
     for (int place = 1; place <= INTCOM(Integer::sections); ++place) {
         Section section;
         if (Status s = find_section(place, section); !s.done()) return s;
-        sections.push_back({SectionCut(section, {}), {}, (1 / body.length) * body.reference});
+        sections.push_back({SectionCut(section, {}), {}});
         find_parts(parts, body, sections.back());
         if (Status s = section_at_rest(place, sections.back()); !s.done()) return s;
     }

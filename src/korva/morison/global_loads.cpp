@@ -34,13 +34,13 @@ struct Matrices {
 real drag_amplitude(const MorisonBody& body) { return drag_follows_motions() ? 0 : body.amplitude; }
 
 Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, Matrices& sums) {
-    if (Status s = part_inertia(body, scale, p.part, p.inertia); !s.done()) return s;
+    if (Status s = part_inertia(scale, p.part, p.inertia); !s.done()) return s;
     sums.added_mass += p.inertia.added_mass;
     if (p.part.coupling >= 1) sums.dual_added_mass += p.inertia.added_mass;
     const real c = harmonic_drag * drag_amplitude(body);
-    if (Status s = MORVDM(scale, p.part, c, p.inertia.arm, p.drag); !s.done()) return s;
+    if (Status s = MORVDM(scale, p.part, c, p.drag); !s.done()) return s;
     sums.damping += p.drag;
-    p.lift = waterplane_lift(p.part, body.reference, scale);
+    p.lift = waterplane_lift(p.part, scale);
     return {};
 }
 
@@ -76,9 +76,9 @@ Status add_part(const LoadedPart& p, const LoadScale& scale, LoadingWave& w) {
     // Where the panel model replaces a pressure area, the combination takes it out again in a dual model only.
     if (p.part.left_out && wave.solved && !LOGCOM(Option::dual_model)) return {};
     PartWave water;
-    if (Status s = MORKIN(wave, p.part, p.inertia.arm, water); !s.done()) return error_from(caller, "MORKIN", s);
+    if (Status s = MORKIN(wave, p.part, p.part.centre, water); !s.done()) return error_from(caller, "MORKIN", s);
     if (p.part.type == MemberType::pressure_area) {
-        const Vec6c f = EXFPRS(p.part, water.pressure, p.inertia.arm, scale);
+        const Vec6c f = EXFPRS(p.part, water.pressure, scale);
         w.all.add(f);
         if (p.part.left_out) w.dual.add(f);
         return {};
@@ -86,8 +86,8 @@ Status add_part(const LoadedPart& p, const LoadScale& scale, LoadingWave& w) {
     Vec3c force;
     if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done()) return s;
     const Vec6c lift = numerics::SURELV(wave.plane, p.part.waterplane) * as<cplx>(p.lift);
-    if (wave.solved && p.part.coupling >= 1) w.dual.add(at_arm(force, p.inertia.arm, scale.length) + lift);
-    w.all.add(at_arm(force + water_force(p.drag, water.velocity), p.inertia.arm, scale.length) + lift);
+    if (wave.solved && p.part.coupling >= 1) w.dual.add(at_arm(force, p.part.centre, scale.length) + lift);
+    w.all.add(at_arm(force + water_force(p.drag, water.velocity), p.part.centre, scale.length) + lift);
     return {};
 }
 

@@ -157,8 +157,6 @@ Status MDBODY(MorisonBody& body) {
     body.parts = model().parts;
     body.length = REACOM(Real::length);
     body.volume = REACOM(Real::displacement);
-    body.reference = AR3COM(Vector::body_reference);
-    body.reference[2] = 0;
     body.amplitude = REACOM(Real::drag_amplitude);
     return {};
 }

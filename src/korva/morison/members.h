@@ -25,7 +25,6 @@ struct MorisonBody {
     int members = 0, parts = 0;
     real length = 0;     ///< L
     real volume = 0;     ///< displaced by panels and members
-    Vec3 reference;      ///< moments are about this point; z is 0
     real amplitude = 0;  ///< AMP, of the relative velocity about which drag is linearised
 };
 Status MDBODY(MorisonBody& body);

@@ -23,31 +23,31 @@ bool usable(const LoadScale& s) { return s.density > 0 && s.volume > 0 && s.leng
 
 }  // namespace
 
-Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, const Vec3& arm,
-              Mat6& mass) {
+Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, Mat6& mass) {
     mass = {};
     if (!can_have_mass(part.type)) return {};
     if (!usable(scale)) return no_scale("ADDED MASS");
     const real L = scale.length;
-    mass = numerics::ELMAT6(volume / scale.volume, coefficients, arm, part.axes);
+    mass = numerics::ELMAT6(volume / scale.volume, coefficients, part.centre, part.axes);
     numerics::SCLBLK(mass, 1, 1 / L, 1 / (L * L));
     return {};
 }
 
-Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3& arm, Mat6& damping) {
+Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, Mat6& damping) {
     damping = {};
     if (part.type != MemberType::volume && part.type != MemberType::tube) return {};
     if (!usable(scale) || !(scale.gravity > 0)) return no_scale("VISCOUS DAMPING");
     const real L = scale.length, frequency = std::sqrt(scale.gravity / L);
-    damping = numerics::ELMAT6(0.5f * part.drag_area * c / (scale.volume * frequency), part.drag, arm, part.axes);
+    damping =
+        numerics::ELMAT6(0.5f * part.drag_area * c / (scale.volume * frequency), part.drag, part.centre, part.axes);
     numerics::SCLBLK(damping, 1, 1 / L, 1 / (L * L));
     return {};
 }
 
-Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale) {
+Vec6c EXFPRS(const MemberPart& part, cplx pressure, const LoadScale& scale) {
     if (part.type != MemberType::pressure_area) return {};
     const cplx push = quarter_pi * part.diameter * part.diameter / scale.volume * pressure;
-    return at_arm(along(part.axis(), push), arm, scale.length);
+    return at_arm(along(part.axis(), push), part.centre, scale.length);
 }
 
 // At rest -------------------------------------------------------------------------------------------------------------
@@ -81,9 +81,9 @@ Status pull_at_rest(const MemberPart& line, Vec3& force) {
     return {};
 }
 
-Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadScale& scale) {
+Vec6 waterplane_lift(const MemberPart& part, const LoadScale& scale) {
     const Vec3 up{{0, 0, part.waterplane_area * scale.length / scale.volume}};
-    return at_arm(across(up, part.axis()), part.waterplane - reference, scale.length);
+    return at_arm(across(up, part.axis()), part.waterplane, scale.length);
 }
 
 // Large tubes ---------------------------------------------------------------------------------------------------------
@@ -104,12 +104,11 @@ Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia) {
 
 // Inertia -------------------------------------------------------------------------------------------------------------
 
-Status part_inertia(const MorisonBody& body, const LoadScale& scale, const MemberPart& part, PartInertia& inertia) {
-    inertia = {.arm = part.centre - body.reference, .added_mass = {}, .in_waves = {}};
-    const Vec3& arm = inertia.arm;
-    if (part.coefficient_table()) return MORAMM(scale, part, part.volume, {{1, 0, 1}}, arm, inertia.in_waves);
-    if (Status s = MORAMM(scale, part, part.volume, part.added_mass, arm, inertia.added_mass); !s.done()) return s;
-    if (Status s = MORAMM(scale, part, part.volume, part.froude_krylov, arm, inertia.in_waves); !s.done()) return s;
+Status part_inertia(const LoadScale& scale, const MemberPart& part, PartInertia& inertia) {
+    inertia = {};
+    if (part.coefficient_table()) return MORAMM(scale, part, part.volume, {{1, 0, 1}}, inertia.in_waves);
+    if (Status s = MORAMM(scale, part, part.volume, part.added_mass, inertia.added_mass); !s.done()) return s;
+    if (Status s = MORAMM(scale, part, part.volume, part.froude_krylov, inertia.in_waves); !s.done()) return s;
     inertia.in_waves += inertia.added_mass;
     return {};
 }

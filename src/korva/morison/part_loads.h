@@ -1,5 +1,5 @@
 // Matrices and wave loads of one part of a Morison member, in store form: forces over rho g VOL / L and moments about
-// the body's reference point over rho g VOL, for a unit wave amplitude; frequencies over sqrt(g/L).
+// the origin of the body over rho g VOL, for a unit wave amplitude; frequencies over sqrt(g/L).
 #pragma once
 
 #include "base/fixed.h"
@@ -19,16 +19,15 @@ inline LoadScale load_scale(const Environment& e, const MorisonBody& body) {
 /// Drag in a harmonic motion is linearised with c = 8 / (3 pi) times the velocity amplitude.
 inline constexpr real harmonic_drag = 0.84882635f;
 
-/// Matrix of a part with the mass density * volume * coefficient along each of its axes. `arm` leads from the reference
-/// point to its centre. 0 for moorings, pressure areas and tension legs.
-Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, const Vec3& arm,
-              Mat6& mass);
+/// Matrix of a part with the mass density * volume * coefficient along each of its axes. 0 for moorings, pressure areas
+/// and tension legs.
+Status MORAMM(const LoadScale& scale, const MemberPart& part, real volume, const Vec3& coefficients, Mat6& mass);
 
 /// Linear damping 1/2 rho AREA c CD of 3-D elements and tubes; c is a velocity.
-Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, const Vec3& arm, Mat6& damping);
+Status MORVDM(const LoadScale& scale, const MemberPart& part, real c, Mat6& damping);
 
 /// Load of the dynamic pressure on a pressure area.
-Vec6c EXFPRS(const MemberPart& part, cplx pressure, const Vec3& arm, const LoadScale& scale);
+Vec6c EXFPRS(const MemberPart& part, cplx pressure, const LoadScale& scale);
 
 /// A force that acts at `arm`, with its moment over the length L.
 inline Vec6c at_arm(const Vec3c& force, const Vec3& arm, real length) {
@@ -70,7 +69,7 @@ Status pull_at_rest(const MemberPart& line, Vec3& force);
 
 /// Load on a tube that leans through the surface where the water stands a metre higher: its pressure lifts the
 /// waterplane. What of that acts along the tube is the business of its end.
-Vec6 waterplane_lift(const MemberPart& part, const Vec3& reference, const LoadScale& scale);
+Vec6 waterplane_lift(const MemberPart& part, const LoadScale& scale);
 
 /// Force from an added mass and the water's acceleration, or a damping and its velocity.
 inline Vec3c water_force(const Mat6& matrix, const Vec3c& water) {
@@ -96,11 +95,10 @@ Status CFRDEP(int table, real k, real diameter, TubeInertia& inertia);
 
 /// Inertia of a part in store form, the same at all waves.
 struct PartInertia {
-    Vec3 arm;         ///< from the reference point to the centre
     Mat6 added_mass;  ///< none with a coefficient table, which only fixed structures have
     Mat6 in_waves;    ///< with the Froude-Krylov part; with a table for a coefficient of 1
 };
-Status part_inertia(const MorisonBody& body, const LoadScale& scale, const MemberPart& part, PartInertia& inertia);
+Status part_inertia(const LoadScale& scale, const MemberPart& part, PartInertia& inertia);
 
 /// Force of the water's acceleration on a part.
 Status inertia_force(const MemberWave& wave, const MemberPart& part, const PartInertia& inertia,

@@ -99,12 +99,12 @@ Fixed<real, N, 1> at_phase(const Fixed<cplx, N, 1>& amplitude, real phase) {
 /// A force over the density with its moment, non-dimensional.
 Vec6 FMOMNT(const Analysis& a, const MemberPart& p, const Vec3& force) {
     const real scale = 1 / (a.environment.gravity * a.body.volume);
-    return at_arm(scale * force, p.centre - a.body.reference, a.body.length);
+    return at_arm(scale * force, p.centre, a.body.length);
 }
 
 /// Pressure of the undisturbed wave on the waterplane of a tube, non-dimensional.
 Vec6c waterplane_load(const Analysis& a, const Wave& wave, const MemberPart& p) {
-    const Vec6 lift = waterplane_lift(p, a.body.reference, load_scale(a.environment, a.body));
+    const Vec6 lift = waterplane_lift(p, load_scale(a.environment, a.body));
     return wave.amplitude / a.body.length * numerics::SURELV(wave.members.plane, p.waterplane) * as<cplx>(lift);
 }
 
@@ -172,7 +172,7 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
         place.part = p.part;
         std::vector<Vec6> loads(a.phases.size());
         if (p.type == MemberType::tube) {
-            print_part(place, p.centre - a.body.reference);
+            print_part(place, p.centre);
             if (Status s = tube_loads(a, wave, p, loads); !s.done()) {
                 place.status = s;
                 return s;

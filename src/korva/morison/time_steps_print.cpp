@@ -51,12 +51,12 @@ void print_wave(const MemberWave& wave, real heading) {
          "    +----------------------------------------------+", "", ""});
 }
 
-void print_part(const StepPlace& place, const Vec3& arm) {
+void print_part(const StepPlace& place, const Vec3& centre) {
     if (!traced()) return;
     empty_lines(1);
     print_file().write("(A,I5,A,I3)", "    2-D MORISON ELEMENT NO.", place.member, "  SUBELEMENT NO.", place.part);
     empty_lines(1);
-    print_file().write("(A,3(1PE12.4))", "        DISTANCE FROM MOTION REFF. POINT:", arm);
+    print_file().write("(A,3(1PE12.4))", "        DISTANCE FROM MOTION REFF. POINT:", centre);
 }
 
 void print_water(const WaterAtPart& water, real amplitude, double omega) {

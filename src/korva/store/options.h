@@ -300,7 +300,7 @@ enum class Matrix66 : int {
 };
 
 enum class Vector : int {
-    body_reference = 1,
+    body_reference = 1,  ///< always the origin; no step reads it
     buoyancy = 2,
     gravity = 3,
     input_level = 4,   ///< the input axes seen from those with z = 0 in still water

@@ -17,10 +17,7 @@ MorisonModel::Line line(real side) {
 }
 
 MovingBody body() {
-    return {.scale = {.density = 1.025f, .gravity = 9.81f, .length = 10, .volume = 166.272f},
-            .reference = {},
-            .motion = {},
-            .omega = 1};
+    return {.scale = {.density = 1.025f, .gravity = 9.81f, .length = 10, .volume = 166.272f}, .motion = {}, .omega = 1};
 }
 
 TEST(MooringLine, GoesOnToTheWinch) {
