@@ -75,7 +75,7 @@ real drag_factor(const Analysis& a, const MemberWave& wave, const MemberPart& pa
 /// What the water does to a part that is held fast, but for drag.
 Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& body, const LoadedPart& p,
                  const PartWave& water, Vec6c& load) {
-    if (wave.solved && p.part.coupling >= 1) {
+    if (wave.solved && p.part.is_dual()) {
         load = MORDUA(a.dual, a.scale, body.motion, p.part);
     } else {
         Vec3c force;
@@ -90,7 +90,7 @@ Status wave_load(const Analysis& a, const MemberWave& wave, const MovingBody& bo
 
 /// What the motion of the body adds, but for drag.
 Status motion_load(const MemberWave& wave, const MovingBody& body, const LoadedPart& p, Vec6c& load) {
-    const bool by_panels = wave.solved && p.part.coupling >= 1;  // they bring all but drag and weight
+    const bool by_panels = wave.solved && p.part.is_dual();  // they bring all but drag and weight
     const Mat6 mass = by_panels ? p.mass : p.mass + p.inertia.added_mass;
     load = FORMAS(body, p.part, mass) + FORBUO(body, p.part, !by_panels) + FORANC(body, p.part, p.stiffness);
     if (!by_panels && !(wave.solved && p.part.left_out)) load += FORHYD(body, p.part);

@@ -36,7 +36,7 @@ real drag_amplitude(const MorisonBody& body) { return drag_follows_motions() ? 0
 Status prepare(const MorisonBody& body, const LoadScale& scale, LoadedPart& p, Matrices& sums) {
     if (Status s = part_inertia(scale, p.part, p.inertia); !s.done()) return s;
     sums.added_mass += p.inertia.added_mass;
-    if (p.part.coupling >= 1) sums.dual_added_mass += p.inertia.added_mass;
+    if (p.part.is_dual()) sums.dual_added_mass += p.inertia.added_mass;
     const real c = harmonic_drag * drag_amplitude(body);
     if (Status s = MORVDM(scale, p.part, c, p.drag); !s.done()) return s;
     sums.damping += p.drag;
@@ -86,7 +86,7 @@ Status add_part(const LoadedPart& p, const LoadScale& scale, LoadingWave& w) {
     Vec3c force;
     if (Status s = inertia_force(wave, p.part, p.inertia, water.acceleration, force); !s.done()) return s;
     const Vec6c lift = numerics::SURELV(wave.plane, p.part.waterplane) * as<cplx>(p.lift);
-    if (wave.solved && p.part.coupling >= 1) w.dual.add(at_arm(force, p.part.centre, scale.length) + lift);
+    if (wave.solved && p.part.is_dual()) w.dual.add(at_arm(force, p.part.centre, scale.length) + lift);
     w.all.add(at_arm(force + water_force(p.drag, water.velocity), p.part.centre, scale.length) + lift);
     return {};
 }

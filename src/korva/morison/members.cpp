@@ -40,7 +40,7 @@ PartGeometry geometry(MemberType type, const PartWords& words) {
     g.coupling = whole(words[part::coupling]);
     g.left_out = type == MemberType::pressure_area && whole(words[part::left_out]) == -1;
     // Their order in the store: x and y as they are, -x y, -x -y, x -y.
-    for (int i = 0; i < 4 && g.coupling >= 1; ++i) g.images[i] = whole(words[part::images + (4 - i) % 4]);
+    for (int i = 0; i < 4 && g.is_dual(); ++i) g.images[i] = whole(words[part::images + (4 - i) % 4]);
     return g;
 }
 
@@ -223,7 +223,7 @@ Status MORKIN(const MemberWave& wave, const MemberPart& part, const Vec3& p, Par
     found.pressure = wave.acceleration_scale * water.pressure;
 
     const bool diffracted = LOGCOM(Option::diffracted_wave_on_members) && wave.solved;
-    if (!diffracted || part.type != MemberType::tube || part.coupling >= 1) return {};
+    if (!diffracted || part.type != MemberType::tube || part.is_dual()) return {};
     if (!wave.read.done()) return error_from("MORKIN: Error from ", "PGHYD ", wave.read);
     if (part.field_point < 1 || part.field_point > int(wave.velocities.size())) return {-1};
     found.velocity = wave.velocities[part.field_point - 1];

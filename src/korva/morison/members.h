@@ -46,9 +46,12 @@ struct PartGeometry {
     real drag_area = 0;           ///< of a pressure area its area
     Vec3 centre;                  ///< of a mooring the fairlead
     Vec3 winch;                   ///< of a mooring with two parts, else its centre
-    int coupling = 0;             ///< 1 and above: panels carry its load as well
+    int coupling = 0;             ///< key of Record::coupling, 0 without
     bool left_out = false;        ///< a pressure area that the panel model replaces at the waves that it solved
     std::array<int, 4> images{};  ///< which mirror images of its panels belong to it
+
+    /// Whether panels carry its load as well.
+    bool is_dual() const { return coupling >= 1; }
 };
 Status MDSLEG(int member, int part, PartGeometry& found);
 
@@ -66,14 +69,16 @@ struct MemberPart : PartGeometry, PartCoefficients {
     int member = 0, part = 0;
     int number = 0;  ///< of the member, in reports
     Mat3 axes;
-    int field_point = 0;  ///< where the diffracted wave is known, from 1
-    real volume = 0, buoyancy_volume = 0;
+    int field_point = 0;       ///< where the diffracted wave is known, from 1
+    real volume = 0;           ///< that inertia forces go by, and the buoyancy of a tube
+    real buoyancy_volume = 0;  ///< of a 3-D element, by a diameter of its own
     real waterplane_area = 0;
     Vec3 waterplane;                ///< where the axis of a tube cuts still water
     int line = 0;                   ///< of a mooring or tension leg
     bool matrices_on_file = false;  ///< the matrix file has the stiffness of a tension leg, wave by wave
     real pretension = 0;            ///< of a mooring
-    real inner_angle = 0, line_direction = 0;
+    real inner_angle = 0;           ///< of a mooring, radians below the horizontal
+    real line_direction = 0;        ///< of a mooring, radians from x towards y
 
     /// The table that gives the inertia force at each wave length, if one is named; it needn't be defined. A tube is
     /// round: a table for one of its directions holds for both.

@@ -56,7 +56,7 @@ Vec3 DRGFOR(const MemberPart& p, const Vec3& u) {
 }
 
 bool has_field_point(const Wave& wave, const MemberPart& p) {
-    return !wave.members.velocities.empty() && p.coupling < 1 && p.field_point > 0;
+    return !wave.members.velocities.empty() && !p.is_dual() && p.field_point > 0;
 }
 
 /// The water around a tube, for a unit amplitude.

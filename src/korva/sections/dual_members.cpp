@@ -85,7 +85,7 @@ Status DualMembers::find_panels(const MemberPart& part, const std::vector<TiedPa
 
 Status DualMembers::prepare(const std::vector<MemberPart>& parts) {
     panels_.assign(parts.size(), {});
-    any_ = std::ranges::any_of(parts, [](const MemberPart& p) { return p.coupling >= 1; });
+    any_ = std::ranges::any_of(parts, [](const MemberPart& p) { return p.is_dual(); });
     if (!any_) return {};
     std::vector<TiedPanel> modelled;
     if (Status s = GETSYM(symmetry_); !s.done()) return s;
@@ -93,7 +93,7 @@ Status DualMembers::prepare(const std::vector<MemberPart>& parts) {
     highest_.assign(symmetry_.images.size(), -1);
     pressures_.resize(symmetry_.images.size());
     for (const MemberPart& p : parts)
-        if (p.coupling >= 1)
+        if (p.is_dual())
             if (Status s = find_panels(p, modelled, panels_[p.running_number - 1]); !s.done()) return s;
     return {};
 }

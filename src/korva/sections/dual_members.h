@@ -26,7 +26,7 @@ public:
     Status prepare(const std::vector<MemberPart>& parts);
     bool any() const { return any_; }
     /// Whether panels bring all that water does to a part, at rest and in the waves that they are solved for.
-    bool panels_have_water(const MemberPart& part) const { return any_ && (part.coupling >= 1 || part.left_out); }
+    bool panels_have_water(const MemberPart& part) const { return any_ && (part.is_dual() || part.left_out); }
     int positions() const { return int(symmetry_.images.size()); }
     const std::vector<TiedPanel>& panels_of(const MemberPart& part) const { return panels_[part.running_number - 1]; }
 

@@ -156,7 +156,7 @@ namespace {
 
 /// What panels do besides the force in the middle of the part that they are tied to: they turn it.
 Vec6c moment_of_panels(const MemberPart& part, const Vec6c& load) {
-    if (part.coupling < 1) return {};
+    if (!part.is_dual()) return {};
     const Vec6c about_middle = numerics::COFF33(load, {}, part.centre);
     return {{0, 0, 0, about_middle[3], about_middle[4], about_middle[5]}};
 }
@@ -196,7 +196,7 @@ void MemberRecords::BEAMLO(LoadFile& file) {
             const Vec6c all = load(part, at);
             add_wave(part, at, all);
             const int number = cases_.number(cases_.dynamic, 0, at);
-            if (part.coupling >= 1) write_at_first_node(file, number, part, moment_of_panels(part, all), axes_);
+            if (part.is_dual()) write_at_first_node(file, number, part, moment_of_panels(part, all), axes_);
             const Vec3c line = cplx(1 / part.length) * axes_.force_from_body(all);
             Vec3 re = real_part(line);
             const Vec3 im = imaginary_part(line);

@@ -228,7 +228,7 @@ private:
         std::multimap<int, Vec3> tubes;  ///< with panels: from a node into the tube
         Member member;
         for (const MemberPart& p : parts_) {
-            if (p.coupling < 1 || (p.type != MemberType::tube && p.type != MemberType::dry)) continue;
+            if (!p.is_dual() || (p.type != MemberType::tube && p.type != MemberType::dry)) continue;
             if (Status s = MDELEM(p.member, member); !s.done()) return s;
             if (p.part == 1) tubes.emplace(member.nodes[0], p.axis());
             if (p.part == member.parts) tubes.emplace(member.nodes[1], -p.axis());
@@ -240,7 +240,7 @@ private:
             constexpr real along = 0.9f;  // braces meet a tube at a larger angle
             const bool closes = std::any_of(
                 first, last, [&](const auto& from_node) { return dot(from_node.second, end.axis()) > along; });
-            if (end.coupling < 1 && !closes) continue;
+            if (!end.is_dual() && !closes) continue;
             std::array<real, part::words> words;
             const Keys keys{end.member, end.part};
             if (Status s = PGHYD(Get::record, Record::member_parts, keys, words); !s.done()) return s;
