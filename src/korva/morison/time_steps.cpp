@@ -32,7 +32,8 @@ struct Analysis {
 /// One wave and heading.
 struct Wave {
     MemberWave members;
-    real amplitude, heading;
+    real amplitude;
+    real angle;                    ///< of the heading, radians
     std::vector<cplx> elevations;  ///< of the diffracted wave at the field points
 };
 
@@ -73,7 +74,7 @@ Status water_at(const Analysis& a, const Wave& wave, const MemberPart& p, WaterA
     if (LOGCOM(Option::loads_to_wave_surface))
         water.elevation =
             has_field_point(wave, p) ? wave.elevations[p.field_point - 1] : numerics::SURELV(wave.members.plane, point);
-    if (LOGCOM(Option::current)) water.current = GCURNT(a.current, wave.heading, p.centre[2]);
+    if (LOGCOM(Option::current)) water.current = GCURNT(a.current, wave.angle, p.centre[2]);
     return {};
 }
 
@@ -121,24 +122,24 @@ Status tube_loads(const Analysis& a, const Wave& wave, const MemberPart& p, std:
     const real scale = 1 / (a.environment.gravity * a.body.volume);
     print_water(water, wave.amplitude, wave.members.omega);
 
-    Vec3c steady;  // in phase with the wave
-    if (Status s = FINERT(wave, p, i_omega * velocity, steady); !s.done()) return s;
-    print_force("ACC:", cplx(scale) * steady);
+    Vec3c linear;  // in the wave: inertia, then with linear drag
+    if (Status s = FINERT(wave, p, i_omega * velocity, linear); !s.done()) return s;
+    print_force("ACC:", cplx(scale) * linear);
 
     if (LOGCOM(Option::linear_drag_in_steps)) {
         const Vec3c drag = LDRFOR(p, a.body.amplitude, velocity);
-        steady += drag;
+        linear += drag;
         print_force("VEL:", cplx(scale) * drag);
-        print_exciting_force(cplx(scale) * steady + Vec3c{{lift[0], lift[1], lift[2]}});
+        print_exciting_force(cplx(scale) * linear + Vec3c{{lift[0], lift[1], lift[2]}});
         const Vec3 mean = LOGCOM(Option::current) ? DRGFOR(p, water.current) : Vec3{};
-        for (std::size_t k = 0; k < loads.size(); ++k) loads[k] += FMOMNT(a, p, at_phase(steady, a.phases[k]) + mean);
+        for (std::size_t k = 0; k < loads.size(); ++k) loads[k] += FMOMNT(a, p, at_phase(linear, a.phases[k]) + mean);
         return {};
     }
     for (std::size_t k = 0; k < loads.size(); ++k) {
         const real elevation = (amplitude * water.elevation * std::polar(1.0f, a.phases[k])).real();
         if (elevation < p.centre[2]) continue;  // out of the water
         const Vec3 drag = DRGFOR(p, water.current + at_phase(velocity, a.phases[k]));
-        loads[k] += FMOMNT(a, p, at_phase(steady, a.phases[k]) + drag);
+        loads[k] += FMOMNT(a, p, at_phase(linear, a.phases[k]) + drag);
         if (int(k) >= a.steps()) print_drag_at(int(k) - a.steps(), scale * drag);
     }
     return {};
@@ -161,7 +162,7 @@ Status wave_loads(const Analysis& a, Wave& wave, StepPlace& place) {
     place = {.wave = wave.members.wave + 1, .heading = wave.members.heading + 1, .status = {}};
     if (Status s = wave.members.read; !s.done()) return failed_transfer(place, s);
     if (Status s = read_elevations(wave); !s.done()) return failed_transfer(place, s);
-    print_wave(wave.members, wave.heading);
+    print_wave(wave.members, wave.angle);
 
     const int steps = a.steps();
     std::vector<Vec6> total(a.phases.size());
@@ -217,7 +218,7 @@ Status all_waves(StepPlace& place) {
         for (int heading = 0; heading < int(e.headings.size()); ++heading) {
             Wave w{.members = MemberWave(e, wave, heading),
                    .amplitude = amplitudes[wave],
-                   .heading = e.headings[heading],
+                   .angle = e.headings[heading],
                    .elevations = {}};
             if (Status s = wave_loads(a, w, place); !s.done()) return s;
         }

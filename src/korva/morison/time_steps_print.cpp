@@ -36,7 +36,7 @@ void print_steps_heading() {
     print_lines({"1", "", "", " LOADS FROM MORISON'S THEORY.", " -----------------------------", "", ""});
 }
 
-void print_wave(const MemberWave& wave, real heading) {
+void print_wave(const MemberWave& wave, real angle) {
     if (!traced()) return;
     const auto value = [](std::string_view name, double x) {
         print_file().write("(A,1PE12.4,A)", std::string("    :  ") + std::string(name) + " = ", real(x), "  :");
@@ -45,7 +45,7 @@ void print_wave(const MemberWave& wave, real heading) {
                  "    :                                              :"});
     value("W A V E  L E N G T H       ", two_pi / wave.plane.k);
     value("W A V E  P E R I O D       ", two_pi / wave.omega);
-    value("H E A D I N G  A N G L E   ", heading * printed_degrees);
+    value("H E A D I N G  A N G L E   ", angle * printed_degrees);
     print_lines(
         {"    :  ( IN DEGREES)                               :", "    :                                              :",
          "    +----------------------------------------------+", "", ""});

@@ -23,7 +23,7 @@ struct StepPlace {
 };
 
 void print_steps_heading();
-void print_wave(const MemberWave& wave, real heading);
+void print_wave(const MemberWave& wave, real angle);
 void print_part(const StepPlace& place, const Vec3& centre);
 void print_water(const WaterAtPart& water, real amplitude, double omega);
 void print_force(std::string_view due_to, const Vec3c& force);  ///< "ACC:" or "VEL:" of the fluid
