@@ -6,14 +6,13 @@
 #include <numbers>
 
 #include "frame/messages.h"
+#include "korva/store/angles.h"
 #include "numerics/cylinder_functions.h"
 #include "numerics/rigid_body.h"
 
 namespace korva {
 
 namespace {
-
-constexpr real quarter_pi = 0.7853982f;
 
 Status no_scale(std::string_view matrix) {
     return frame::refused({"ERROR FROM COMPUTING " + std::string(matrix) + " MATRIX"});

@@ -4,6 +4,7 @@
 #include "frame/messages.h"
 #include "korva/morison/part_loads.h"
 #include "korva/morison/second_order_loads.h"
+#include "korva/store/angles.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
 #include "korva/store/pair_numbers.h"
@@ -314,7 +315,6 @@ void MemberRecords::NODELO(LoadFile& file) {
 // Added mass ----------------------------------------------------------------------------------------------------------
 
 void MemberRecords::BEMASS(LoadFile& file) const {
-    constexpr real quarter_pi = 0.7853982f;
     const real density = REACOM(Real::density);
     bool tabled = false;
     each_tube([&](std::span<const BeamPart> tube) {
