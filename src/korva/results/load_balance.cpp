@@ -17,21 +17,10 @@ Section whole_body() {
         .planes = {}, .gravity = (1 / REACOM(Real::length)) * AR3COM(Vector::gravity), .mass = MATCOM(Matrix66::mass)};
 }
 
-Status read_wave(int wave, int heading, const std::vector<WettedSurface>& surfaces, BodyWave& at) {
-    if (Status s = read_motion(wave, heading, at); !s.done()) return s;
-    at.pressures.resize(1);
-    if (Status s = read_hull_pressures(surfaces[0], Record::panel_pressures, wave, heading, at.pressures[0]); !s.done())
-        return s;
-    for (std::size_t tank = 1; tank < surfaces.size(); ++tank)
-        at.pressures.push_back(tank_pressures(surfaces[tank], wave, heading));
-    return {};
-}
-
 Status store_sums() {
     std::vector<WettedSurface> surfaces;
     if (Status s = read_surfaces(surfaces); !s.done()) return s;
     const SectionCut body(whole_body(), surfaces);
-    const real length = REACOM(Real::length), scale = length * length * length / REACOM(Real::displacement);
     for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave)
         for (int heading = 1; heading <= std::max(1, INTCOM(Integer::headings)); ++heading) {
             Vec6c sum;  // zero in a wave without pressures
@@ -39,7 +28,7 @@ Status store_sums() {
                 BodyWave at;
                 if (Status s = read_wave(wave, heading, surfaces, at); !s.done()) return s;
                 const SectionLoads loads = SECPAN(body, at);
-                sum = loads.inertia + cplx(scale) * loads.pressure;
+                sum = loads.inertia + loads.pressure;
             }
             if (Status s = PGHYD(Put::rewrite, Record::distributed_sum, {wave, heading}, reals(sum)); !s.done())
                 return s;

@@ -30,12 +30,19 @@ Vec6c inertia_load(const Section& section, const Vec6c& motion, const Vec6c& acc
     const real weight = section.mass(0, 0);
     const Vec3 arm = section.gravity - section.point();
     Vec6c total = -needed;
+    // Along the axes of the turned body the weight W (0, 0, -1) is W (pitch, -roll, -1).
     total[surge] += weight * motion[pitch];
     total[sway] -= weight * motion[roll];
     total[roll] += weight * arm[2] * motion[roll];
     total[pitch] += weight * arm[2] * motion[pitch];
     total[yaw] -= weight * (arm[0] * motion[roll] + arm[1] * motion[pitch]);
     return total;
+}
+
+/// Brings loads of pressures to the form of the store.
+real pressure_scale() {
+    const real length = REACOM(Real::length);
+    return length * length * length / REACOM(Real::displacement);
 }
 
 }  // namespace
@@ -62,6 +69,19 @@ Status read_motion(int wave, int heading, BodyWave& at) {
     at.acceleration = cplx(-frequency * frequency) * at.motion;
     if (stored_length(Record::unplaced_force, {wave, heading}) == 0) return {};
     return PGHYD(Get::record, Record::unplaced_force, {wave, heading}, reals(at.unplaced));
+}
+
+Status read_wave(int wave, int heading, const std::vector<WettedSurface>& surfaces, BodyWave& at) {
+    if (Status s = read_motion(wave, heading, at); !s.done()) return s;
+    if (!has_panel_results(wave)) return {};
+    at.pressures.resize(1);
+    if (surfaces[0].density > 0)
+        if (Status s = read_hull_pressures(surfaces[0], Record::panel_pressures, wave, heading, at.pressures[0]);
+            !s.done())
+            return s;
+    for (std::size_t tank = 1; tank < surfaces.size(); ++tank)
+        at.pressures.push_back(tank_pressures(surfaces[tank], wave, heading));
+    return {};
 }
 
 Mat6 share_of_springs(const MassMoments& side, const MassMoments& all) {
@@ -135,17 +155,21 @@ SectionLoads SECPAN(const SectionCut& cut, const BodyWave& wave) {
     if (LOGCOM(Option::motions_wanted) && LOGCOM(Option::hydrostatic_pressure_change))
         for (int mode = 0; mode < 3; ++mode)
             for (int i = 0; i < 6; ++i) loads.pressure[i] += cut.moved_load(i, mode) * wave.motion[modes::heave + mode];
+    loads.pressure *= cplx(pressure_scale());
     return loads;
 }
 
 SectionLoads still_loads(const SectionCut& cut) {
-    const real length = REACOM(Real::length);
+    const real length = REACOM(Real::length), scale = pressure_scale();
     SectionLoads loads;
+    // Weight as the inertia of an acceleration g upwards: L times g / L.
     loads.inertia = inertia_load(cut.section, {}, {{0, 0, length, 0, 0, 0}});
-    for (int i = 0; i < 6; ++i) loads.pressure[i] = length * cut.still_load[i];
+    for (int i = 0; i < 6; ++i) loads.pressure[i] = scale * (length * cut.still_load[i]);
     return loads;
 }
 
-Vec6c SECPOT(const SectionCut& cut, const SurfacePressures& hull) { return cut.pressure_load(0, hull); }
+Vec6c SECPOT(const SectionCut& cut, const SurfacePressures& hull) {
+    return cplx(pressure_scale()) * cut.pressure_load(0, hull);
+}
 
 }  // namespace korva

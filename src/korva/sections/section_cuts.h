@@ -1,8 +1,6 @@
 // Loads in a cut through body 1: what presses on the side that is kept, and what the mass on that side asks for.
 //
-// All is in the axes of the body and in the form of the run data store, but for the pressure loads: these are areas
-// over L^2 times metres of water, and take the factor L^3 / V to join the others. Moments are about the point of the
-// section.
+// All is in the axes of the body and in the form of the run data store. Moments are about the point of the section.
 //
 // A wave pressure acts at the middle of its panel, as in the forces that move the body. The hydrostatic pressure is
 // taken at the four Gauss points, as in the restoring matrix: the second moments of the panels count near roll
@@ -41,7 +39,8 @@ struct Section {
 /// The section at a place of the store, from 1.
 Status read_section(int place, Section& section);
 
-/// All that the loads in a section need and that doesn't change from wave to wave.
+/// All that the loads in a section need and that doesn't change from wave to wave. Here loads of pressures are areas
+/// over L^2 times metres of water: L^3 / V brings them to the form of the store.
 class SectionCut {
 public:
     SectionCut(const Section& section, const std::vector<WettedSurface>& surfaces);
@@ -51,7 +50,7 @@ public:
 
     Section section;
     std::vector<std::vector<Vec6>> unit_loads;  ///< for each surface, image and panel: of a unit pressure there
-    Vec6 still_load;                            ///< of the liquids at rest
+    Vec6 still_load;                            ///< of the liquids at rest, with their depths over L
     Fixed<real, 6, 3> moved_load;               ///< change of it for a unit of heave, roll and pitch
     Mat6 unplaced_share;                        ///< what the side takes of a load on the whole body, about its origin
 };
@@ -69,6 +68,8 @@ struct BodyWave {
 
 /// Reads how the body moves, if it does. Wave and heading count from 1.
 Status read_motion(int wave, int heading, BodyWave& at);
+/// Reads the pressures, too, if the panel model has solved the wave. A hull without density has none.
+Status read_wave(int wave, int heading, const std::vector<WettedSurface>& surfaces, BodyWave& at);
 
 struct SectionLoads {
     /// Of the mass that is kept, with the change of its weight along the axes, and what the side takes of the damping

@@ -27,8 +27,6 @@ public:
             if (Status s = read_section(number, section); !s.done()) return s;
             cuts_.emplace_back(section, surfaces_);
         }
-        const real length = REACOM(Real::length);
-        scale_ = length * length * length / REACOM(Real::displacement);
         return {};
     }
 
@@ -37,7 +35,7 @@ public:
             const SectionLoads loads = still_loads(cuts_[place - 1]);
             Vec6 pressure, weight;
             for (int i = 0; i < 6; ++i) {
-                pressure[i] = scale_ * loads.pressure[i].real();
+                pressure[i] = loads.pressure[i].real();
                 weight[i] = loads.inertia[i].real();
             }
             if (Status s = PGHYD(Put::create, Record::static_panel_sections, {place, section_load::buoyancy},
@@ -55,10 +53,10 @@ public:
     Status store_wave(int wave, int heading) const {
         const bool solved = has_panel_results(wave);
         BodyWave at;
-        if (Status s = read_wave(wave, heading, solved, at); !s.done()) return s;
+        if (Status s = read_wave(wave, heading, surfaces_, at); !s.done()) return s;
         for (int place = 1; place <= int(cuts_.size()); ++place) {
             const SectionLoads loads = SECPAN(cuts_[place - 1], at);
-            const Vec6c pressure = solved ? cplx(scale_) * loads.pressure : Vec6c{};
+            const Vec6c pressure = solved ? loads.pressure : Vec6c{};
             const auto put = [&](int part, const Vec6c& load) {
                 return PGHYD(Put::create, Record::panel_section_loads, {wave, heading, place, part}, reals(load));
             };
@@ -80,7 +78,7 @@ public:
                 !s.done())
                 return s;
             for (std::size_t place = 0; place < cuts_.size(); ++place) {
-                const Vec6c load = cplx(scale_) * SECPOT(cuts_[place], pressures);
+                const Vec6c load = SECPOT(cuts_[place], pressures);
                 for (int i = 0; i < modes; ++i) {
                     matrices[place][0].a[mode * modes + i] = load[i].real();
                     matrices[place][1].a[mode * modes + i] = damping * load[i].imag();
@@ -100,20 +98,6 @@ public:
 private:
     std::vector<WettedSurface> surfaces_;
     std::vector<SectionCut> cuts_;
-    real scale_ = 0;  ///< of pressure loads, to the form of the store
-
-    Status read_wave(int wave, int heading, bool solved, BodyWave& at) const {
-        if (Status s = read_motion(wave, heading, at); !s.done()) return s;
-        if (!solved) return {};
-        at.pressures.resize(1);
-        if (hull_loads_sections())
-            if (Status s = read_hull_pressures(surfaces_[0], Record::panel_pressures, wave, heading, at.pressures[0]);
-                !s.done())
-                return s;
-        for (std::size_t i = 1; i < surfaces_.size(); ++i)
-            at.pressures.push_back(tank_pressures(surfaces_[i], wave, heading));
-        return {};
-    }
 
     Status store_exciting_forces(int wave, int heading) const {
         SurfacePressures pressures;
@@ -121,7 +105,7 @@ private:
             !s.done())
             return s;
         for (int place = 1; place <= int(cuts_.size()); ++place) {
-            const Vec6c force = cplx(scale_) * SECPOT(cuts_[place - 1], pressures);
+            const Vec6c force = SECPOT(cuts_[place - 1], pressures);
             if (Status s = PGHYD(Put::create, Record::section_forces, {wave, heading, place}, reals(force)); !s.done())
                 return s;
         }

@@ -106,7 +106,7 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
         system += held;
         SurfacePressures pressures;
         ASSERT_TRUE(read_hull_pressures(surfaces[0], Record::panel_pressures, 1, 1, pressures).done());
-        const Vec6c force = cplx(scale) * SECPOT(SectionCut({}, surfaces), pressures);
+        const Vec6c force = SECPOT(SectionCut({}, surfaces), pressures);
         Mat6 inverse;
         ASSERT_TRUE(numerics::MATINV({system.a.data(), 6, 6}, {inverse.a.data(), 6, 6}).done());
         Vec6c motion;
