@@ -1,6 +1,4 @@
 // TLOADS: a body that floats freely leaves no load over. What is left tells how well panels, masses and motions agree.
-#include <algorithm>
-
 #include "frame/messages.h"
 #include "korva/results/panel_results.h"
 #include "korva/sections/section_cuts.h"
@@ -22,7 +20,7 @@ Status store_sums() {
     if (Status s = read_surfaces(surfaces); !s.done()) return s;
     const SectionCut body(whole_body(), surfaces);
     for (int wave = 1; wave <= INTCOM(Integer::waves); ++wave)
-        for (int heading = 1; heading <= std::max(1, INTCOM(Integer::headings)); ++heading) {
+        for (int heading = 1; heading <= INTCOM(Integer::headings); ++heading) {
             Vec6c sum;  // zero in a wave without pressures
             if (has_panel_results(wave)) {
                 BodyWave at;

@@ -123,9 +123,8 @@ Status cut_panel_model(std::span<const int> sections) {
     SectionRun run;
     if (Status s = run.prepare(sections); !s.done()) return s;
     if (Status s = run.store_still_loads(); !s.done()) return s;
-    const int headings = std::max(INTCOM(Integer::headings), 1);
     for (int wave = 1; wave <= int(ARRCOM(RealRow::frequencies).size()); ++wave) {
-        for (int heading = 1; heading <= headings; ++heading)
+        for (int heading = 1; heading <= INTCOM(Integer::headings); ++heading)
             if (Status s = run.store_wave(wave, heading); !s.done()) return s;
         if (LOGCOM(Option::section_matrices) && has_panel_results(wave))
             if (Status s = run.store_matrices(wave); !s.done()) return s;

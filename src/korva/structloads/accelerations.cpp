@@ -9,11 +9,10 @@
 namespace korva {
 
 Status read_body_motions(Record type, const InputAxes& axes, BodyMotions& motions) {
-    const int headings = std::max(INTCOM(Integer::headings), 1);
     const real length = REACOM(Real::length);
     motions.waves = int(ARRCOM(RealRow::frequencies).size());
     motions.values.clear();
-    for (int heading = 1; heading <= headings; ++heading)
+    for (int heading = 1; heading <= INTCOM(Integer::headings); ++heading)
         for (int wave = 1; wave <= motions.waves; ++wave) {
             Vec6c motion;
             if (Status s = PGHYD(Get::record, type, {wave, heading, 1}, reals(motion)); !s.done()) return s;

@@ -98,7 +98,7 @@ Status balance_loads(const WrittenLoads& loads, std::vector<LoadBalance>& balanc
     if (relief)
         if (Status s = invert(mass, inverse); !s.done()) return s;
     const auto complex_mass = as<cplx>(mass), complex_inverse = as<cplx>(inverse);
-    const int headings = std::max(INTCOM(Integer::headings), 1), waves = int(ARRCOM(RealRow::frequencies).size());
+    const int headings = INTCOM(Integer::headings), waves = int(ARRCOM(RealRow::frequencies).size());
     for (WaveCase at; at.heading < headings; ++at.heading)
         for (at.wave = 0; at.wave < waves; ++at.wave) {
             LoadBalance balance{.at = at};

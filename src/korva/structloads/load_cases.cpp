@@ -54,7 +54,7 @@ namespace {
 
 LoadCases without_positions() {
     LoadCases cases;
-    cases.headings = std::max(INTCOM(Integer::headings), 1);
+    cases.headings = INTCOM(Integer::headings);
     cases.waves = int(ARRCOM(RealRow::frequencies).size());
     cases.steps = int(ARRCOM(RealRow::phase_angles).size());
     cases.symmetry_code = LOADCD(INTCOM(Integer::load_symmetry_x), INTCOM(Integer::load_symmetry_y));

@@ -83,7 +83,7 @@ Status read_wave(const WettedSurface& surface, int wave, int heading, SurfacePre
 }
 
 Status read_values(const WettedSurface& surface, PressureField& field) {
-    const int headings = std::max(INTCOM(Integer::headings), 1);
+    const int headings = INTCOM(Integer::headings);
     field.waves = int(ARRCOM(RealRow::frequencies).size());
     const std::size_t of_panel = std::size_t(headings) * field.waves;
     field.values.assign(field.panels.size() * of_panel, {});
@@ -155,7 +155,7 @@ void print_sums(const LoadSums& sums, int waves, int headings) {
 
 LoadSums SUMPAN(const PressureTransfer& transfer) {
     const PressureField& sea = transfer.sea;
-    const int headings = std::max(INTCOM(Integer::headings), 1);
+    const int headings = INTCOM(Integer::headings);
     const bool steps = !ARRCOM(RealRow::phase_angles).empty();
     std::vector<Fixed<cplxd, 6, 1>> totals(std::size_t(headings) * sea.waves);
     for (std::size_t p = 0; p < sea.panels.size(); ++p) {
