@@ -1,8 +1,5 @@
 #include "korva/sections/sectional_loads.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "frame/messages.h"
 #include "korva/sections/section_cuts.h"
 #include "korva/store/limits.h"
@@ -69,28 +66,30 @@ public:
     /// Added mass and damping: the loads for a unit motion in each mode, one column each.
     Status store_matrices(int wave) const {
         const real omega = ARRCOM(RealRow::frequencies)[wave - 1];
-        const real damping = -omega / REACOM(Real::frequency_unit);
-        const int modes = std::min(6, int(IARCOM(IntegerRow::degrees_of_freedom).size()));
-        std::vector<std::array<Mat6, 2>> matrices(cuts_.size());
-        for (int mode = 0; mode < modes; ++mode) {
+        const real to_damping = -omega / REACOM(Real::frequency_unit);
+        struct Matrices {
+            Mat6 added_mass, damping;
+        };
+        std::vector<Matrices> matrices(cuts_.size());
+        for (int mode = 0; mode < 6; ++mode) {
             SurfacePressures pressures;
             if (Status s = read_hull_pressures(surfaces_[0], Record::radiation_pressures, wave, mode + 1, pressures);
                 !s.done())
                 return s;
             for (std::size_t place = 0; place < cuts_.size(); ++place) {
                 const Vec6c load = SECPOT(cuts_[place], pressures);
-                for (int i = 0; i < modes; ++i) {
-                    matrices[place][0].a[mode * modes + i] = load[i].real();
-                    matrices[place][1].a[mode * modes + i] = damping * load[i].imag();
+                for (int i = 0; i < 6; ++i) {
+                    matrices[place].added_mass(i, mode) = load[i].real();
+                    matrices[place].damping(i, mode) = to_damping * load[i].imag();
                 }
             }
         }
         for (int place = 1; place <= int(cuts_.size()); ++place) {
-            const auto& [added_mass, damped] = matrices[place - 1];
+            const auto& [added_mass, damping] = matrices[place - 1];
             const Keys keys{wave, 1, 1, place};
             if (Status s = PGHYD(Put::create, Record::section_added_mass, keys, added_mass.values()); !s.done())
                 return s;
-            if (Status s = PGHYD(Put::create, Record::section_damping, keys, damped.values()); !s.done()) return s;
+            if (Status s = PGHYD(Put::create, Record::section_damping, keys, damping.values()); !s.done()) return s;
         }
         return {};
     }

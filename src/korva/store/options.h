@@ -271,7 +271,7 @@ enum class RealRow : int {
 /// Rows of integers.
 enum class IntegerRow : int {
     modes = 1,
-    degrees_of_freedom = 2,
+    degrees_of_freedom = 2,  ///< from 1, six for each body; no step reads them
     panel_sections = 3,
     morison_sections = 4,
     solved_place = 5,  ///< for each wave its place in RealRow::solved_periods from 1 on, -1 when it isn't solved

@@ -60,6 +60,8 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     RunStore run;
     const Barge barge;
     barge.put_pressures(Record::diffraction_pressures);
+    for (int mode = 1; mode <= 6; ++mode)  // as if each caused these pressures
+        put_record(Record::radiation_pressures, {1, mode, 1, 1}, stored(Record::diffraction_pressures, {1, 1, 1, 1}));
     tanks.push_back(box_tank({{2, -2, -4}}, {{6, 2, -1}}, 512.5f));
     for (Option option :
          {Option::morison_sections, Option::dual_model, Option::mass_from_elements, Option::section_matrices})
@@ -71,6 +73,14 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     expect_near(in_wave(1, 1), {}, 0);
     const Vec6c exciting = stored<Vec6c>(Record::section_forces, {1, 1, 1});
     EXPECT_GT(std::abs(exciting[2]), 0);
+    const Mat6 added_mass = stored<Mat6>(Record::section_added_mass, {1, 1, 1, 1}),
+               damping = stored<Mat6>(Record::section_damping, {1, 1, 1, 1});
+    const real omega = 0.8f / REACOM(Real::frequency_unit);
+    for (int mode = 0; mode < 6; ++mode)
+        for (int i = 0; i < 6; ++i) {
+            EXPECT_FLOAT_EQ(added_mass(i, mode), exciting[i].real());
+            EXPECT_FLOAT_EQ(damping(i, mode), -omega * exciting[i].imag());
+        }
 }
 
 // Whatever the sea does to a free body, pressure and inertia balance on the whole of it, also when a stiffness is given
