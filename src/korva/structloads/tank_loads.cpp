@@ -42,7 +42,7 @@ Status TN2KVE(TankLiquids& liquids) {
     const auto whole = [&r](std::size_t i) { return datamanager::whole(r[i]); };
     constexpr int one_for_all = 0, by_tank = 1;
     if (whole(1) > by_tank) return {};  // tanks with panels: their table tells all
-    liquids.point_mode = whole(2);
+    liquids.min_points = MinPoint(whole(2));
     if (whole(1) == one_for_all) {
         liquids.density = r[3];
         return {};
@@ -59,8 +59,8 @@ Status TN2KVE(TankLiquids& liquids) {
             has = true;
             for (int c = 0; c < 3; ++c) point[c] = r[i++];
         };
-        if (points == 1 || points == 3) read_point(tank.has_lowest, tank.lowest);
-        if (points == 2 || points == 3) read_point(tank.has_gradient, tank.gradient);
+        if (points == 1 || points == 3) read_point(tank.has_min_point, tank.min_point);
+        if (points == 2 || points == 3) read_point(tank.has_gradient_point, tank.gradient_point);
         liquids.given.push_back(tank);
     }
     return {};
@@ -89,7 +89,7 @@ Status find_tanks(std::vector<int>& load_cases) {
         const Status s = interfacefile::each_record("BEUSLO", [&](std::span<const real> words) {
             if (words.size() < 3) return;
             const int load_case = datamanager::whole(words[1]);
-            if (datamanager::whole(words[2]) == marks && load_case > 1 &&
+            if (datamanager::whole(words[2]) == marks && load_case > interfacefile::sea_load_case &&
                 std::ranges::count(load_cases, load_case) == 0)
                 load_cases.push_back(load_case);
         });
@@ -131,10 +131,10 @@ Status TNKFND(const PressureTransfer& transfer, std::vector<StructuralTank>& fou
         tank.lower_corner = transfer.axes.point_from_body({{low[0], high[1], low[2]}});
         tank.upper_corner = transfer.axes.point_from_body({{low[0], high[1], high[2]}});
         const Vec3 middle = 0.5f * (low + high);
-        tank.gradient = transfer.axes.point_from_body(middle);
-        tank.lowest = transfer.axes.point_from_body({{middle[0], middle[1], high[2]}});
+        tank.gradient_point = transfer.axes.point_from_body(middle);
+        tank.min_point = transfer.axes.point_from_body({{middle[0], middle[1], high[2]}});
     }
-    interfacefile::GEOLLC(1);
+    interfacefile::GEOLLC(interfacefile::sea_load_case);
     return found.empty() ? Status{-1} : Status{};
 }
 
@@ -155,18 +155,18 @@ void print_tank(const StructuralTank& tank, const TankLiquids::Given* given) {
     if (place < int(tanks.size()) && tanks[place].empty) {
         title(" This tank is empty.");
     } else {
-        if (!tanks.empty() || (given && given->has_lowest))
-            print_point({"The min-point of the pressure, given as input, is:"}, tank.lowest);
+        if (!tanks.empty() || (given && given->has_min_point))
+            print_point({"The min-point of the pressure, given as input, is:"}, tank.min_point);
         else
             print_point({"The min-point for pressure in the center of the roof of the circumscribing",
                          "cube of the tank is by the program computed to be:"},
-                        tank.lowest);
-        if (tanks.empty() && given && given->has_gradient)
-            print_point({"The gradient point of the pressure, given as input, is:"}, tank.gradient);
+                        tank.min_point);
+        if (tanks.empty() && given && given->has_gradient_point)
+            print_point({"The gradient point of the pressure, given as input, is:"}, tank.gradient_point);
         else if (tanks.empty())
             print_point({"The gradient point of the pressure in the centre of the circumscribing cube",
                          "is by the program computed to be:"},
-                        tank.gradient);
+                        tank.gradient_point);
     }
     title("          ");
     title("-------------------");
@@ -194,19 +194,21 @@ Status TNKDAT(const PressureTransfer& transfer, const LoadCases& cases, const Ta
     const real g = norm(gravity);
     print_head();
     for (StructuralTank& tank : found) {
-        const TankLiquids::Given* given = liquids.point_mode == 2 ? liquids.find(tank.load_case) : nullptr;
-        if (given && given->has_lowest) tank.lowest = given->lowest;
-        if (given && given->has_gradient) tank.gradient = given->gradient;
+        const TankLiquids::Given* given =
+            liquids.min_points == MinPoint::given ? liquids.find(tank.load_case) : nullptr;
+        if (given && given->has_min_point) tank.min_point = given->min_point;
+        if (given && given->has_gradient_point) tank.gradient_point = given->gradient_point;
         if (const int place = tank_of(tank.load_case); place < int(transfer.tanks.size()))
-            tank.lowest = transfer.at_height(tank.lowest, transfer.tanks[place].level);
+            tank.min_point = transfer.at_height(tank.min_point, transfer.tanks[place].level);
         print_tank(tank, given);
         if (cases.dynamic <= 0 || transfer.motions.values.empty()) continue;
         for (WaveCase at; at.heading < cases.headings; ++at.heading)
             for (at.wave = 0; at.wave < cases.waves; ++at.wave) {
-                const Vec3c a = PNTACC(transfer.motions.at(at), tank.gradient, omega[at.wave], gravity);
+                const Vec3c a = PNTACC(transfer.motions.at(at), tank.gradient_point, omega[at.wave], gravity);
                 const bool falls = dot(imaginary_part(a), gravity) > g * g;  // faster than liquid by itself
                 const Vec3& corner = falls ? tank.lower_corner : tank.upper_corner;
-                tank.waves.push_back({cplx(1 / g) * a, liquids.point_mode == 0 ? corner : tank.lowest});
+                tank.waves.push_back(
+                    {cplx(1 / g) * a, liquids.min_points == MinPoint::in_a_corner ? corner : tank.min_point});
             }
     }
     return {};
@@ -219,15 +221,15 @@ void BEUTNK(FacePressures& pressures, const ShellFace& face, const StructuralTan
     const real weight = density * norm(gravity);
     for (std::size_t i = 0; i < tank.waves.size(); ++i) {
         const StructuralTank::InWave& at = tank.waves[i];
-        const Vec3 arm = face.centre - at.lowest;
+        const Vec3 arm = face.centre - at.min_point;
         cplx pressure = 0;
         for (int c = 0; c < 3; ++c) pressure -= weight * arm[c] * at.acceleration[c];
         pressures.write_amplitude(face, {.wave = int(i) % cases.waves, .heading = int(i) / cases.waves}, pressure);
     }
     if (cases.still <= 0) return;
-    const Vec3& lowest = tank.waves.empty() ? tank.lowest : tank.waves.back().lowest;
+    const Vec3& min_point = tank.waves.empty() ? tank.min_point : tank.waves.back().min_point;
     std::array<real, 8> values{};
-    for (int k = 0; k < face.nodes; ++k) values[k] = face.side * density * dot(face.node[k] - lowest, gravity);
+    for (int k = 0; k < face.nodes; ++k) values[k] = face.side * density * dot(face.node[k] - min_point, gravity);
     pressures.write(face, cases.number(cases.still, pressures.occurrence()), std::span(values).first(face.nodes));
 }
 

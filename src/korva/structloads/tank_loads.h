@@ -11,18 +11,27 @@ namespace korva {
 /// Place in `tanks` of the tank whose walls a load case marks.
 constexpr int tank_of(int load_case) { return load_case - 2; }
 
+/// Where the pressure in a tank is least. Any other number counts as under_the_roof.
+enum class MinPoint {
+    in_a_corner = 0,
+    under_the_roof = 1,
+    given = 2,  ///< by the input, as is the gradient point
+};
+
 /// What the input tells of the liquids.
 struct TankLiquids {
+    /// Points are in input axes.
     struct Given {
         int load_case = 0;
         real density = 0;
-        bool has_lowest = false, has_gradient = false;
-        Vec3 lowest, gradient;  ///< input axes: point of least pressure, point whose acceleration the liquid has
+        bool has_min_point = false, has_gradient_point = false;
+        Vec3 min_point;       ///< where the pressure is least
+        Vec3 gradient_point;  ///< whose acceleration the liquid has
     };
     bool by_tank = false;
     std::vector<Given> given;
-    real density = 0;    ///< of all tanks, unless given by tank
-    int point_mode = 1;  ///< 0 the least pressure is in a corner, 2 points are given, else the defaults
+    real density = 0;  ///< of all tanks, unless given by tank
+    MinPoint min_points = MinPoint::under_the_roof;
 
     const Given* find(int load_case) const;
     real density_of(int load_case) const;  ///< 0: the input doesn't know this tank
@@ -33,10 +42,10 @@ Status TN2KVE(TankLiquids& liquids);
 struct StructuralTank {
     int load_case = 0;
     Vec3 lower_corner, upper_corner;  ///< of the upright box around it
-    Vec3 lowest, gradient;
+    Vec3 min_point, gradient_point;
     struct InWave {
         Vec3c acceleration;  ///< of the liquid over g
-        Vec3 lowest;
+        Vec3 min_point;
     };
     std::vector<InWave> waves;  ///< by heading and wave
 };
