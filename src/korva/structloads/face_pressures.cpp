@@ -53,7 +53,7 @@ void FacePressures::BEUSTA(const ShellFace& face, real level, real density) {
 
 /// How much of the pressure a face gets. False: it has no area.
 bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field, FaceMatch& match) const {
-    const bool of_tank = &field != &transfer_.sea;
+    const bool of_tank = !transfer_.is_sea(field);
     // The roof of a full tank is wet, whatever its level is rounded to.
     const real level = field.level + (field.full ? 1e-4f * REACOM(Real::length) : 0);
     match.wetted = WETFRC(face, transfer_, level);
@@ -98,13 +98,13 @@ FaceMatch FacePressures::match(const ShellFace& face, PressureField& field) cons
     }
     // Panels end at the surface: the centre of a face that reaches over it may lie outside of them.
     const bool by_share = LOGCOM(Option::wetted_fraction) || !tanks.empty();
-    const bool of_tank = &field != &transfer_.sea;
+    const bool of_tank = !transfer_.is_sea(field);
     if (match.wetted <= dry)
         match.wetted = 0;
     else if (LOGCOM(Option::splash_zone) && !of_tank && transfer_.height(face.centre) > field.level)
-        match.panel = panel_at_surface(face, field);
+        match.found = panel_at_surface(face, field);
     else
-        match.panel =
+        match.found =
             PANMAT(field.panels, field.search, {face.centre, face.normal, by_share ? match.wetted : 1}, tolerance_);
     if (by_elevation_ && !of_tank) match.at_waterline = panel_at_surface(face, field).panel;
     return match;
@@ -140,7 +140,7 @@ void FacePressures::write_elevated(const ShellFace& face, const PressureField& f
                           : VERMOT(transfer_.motions.at(at), face.centre, transfer_.axes.gravity);
     for (int step = 0; step < cases_.steps; ++step) {
         const real elevation = value(match.at_waterline, step);
-        real head = over >= 0 ? elevation : value(match.panel.panel, step);
+        real head = over >= 0 ? elevation : value(match.found.panel, step);
         if (elevation <= over + (time_step_factor(at.wave, step) * rise).real()) head = 0;
         std::array<real, 8> values;
         values.fill(face.side * head * water_weight());
@@ -153,9 +153,9 @@ void FacePressures::write_elevated(const ShellFace& face, const PressureField& f
 const FaceMatch& FacePressures::BEUDYN(const ShellFace& face, PressureField& field) {
     if (next_ == matches_.size()) matches_.push_back(match(face, field));
     const FaceMatch& m = matches_[next_++];
-    const bool elevated = by_elevation_ && &field == &transfer_.sea;
+    const bool elevated = by_elevation_ && transfer_.is_sea(field);
     const bool is_dry = m.wetted <= 0;
-    if (m.degenerate || (m.panel.panel < 0 && !(is_dry && elevated))) return m;
+    if (m.degenerate || (m.found.panel < 0 && !(is_dry && elevated))) return m;
     if (elevated && m.at_waterline < 0 && transfer_.height(face.centre) >= field.level) return m;
 
     const std::vector<SymmetryCondition>& conditions = symmetry_conditions(cases_.symmetry_code);
@@ -163,8 +163,8 @@ const FaceMatch& FacePressures::BEUDYN(const ShellFace& face, PressureField& fie
         for (at.wave = 0; at.wave < cases_.waves; ++at.wave)
             for (at.condition = 0; at.condition < int(conditions.size()); ++at.condition) {
                 cplx pressure = 0;
-                if (m.panel.panel >= 0)
-                    pressure = m.wetted * water_weight() * SYMVAR(field, m.panel.panel, at, conditions[at.condition]);
+                if (m.found.panel >= 0)
+                    pressure = m.wetted * water_weight() * SYMVAR(field, m.found.panel, at, conditions[at.condition]);
                 add_to_sums(face, at, cases_.steps > 0 ? ARRCOM(RealRow::amplitudes)[at.wave] * pressure : pressure);
                 if (elevated)
                     write_elevated(face, field, m, at);

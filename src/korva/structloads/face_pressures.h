@@ -14,13 +14,13 @@ namespace korva {
 
 /// What a face takes its wave pressure from. The second of two passes uses it again.
 struct FaceMatch {
-    PanelMatch panel;
+    PanelMatch found;
     int at_waterline = -1;  ///< panel that tells the elevation, where that is wanted
     real wetted = 0;        ///< share of the pressure that the face gets; 0: it is dry
     bool degenerate = false;
     bool rounded = false;  ///< a surface at rest cuts the face, which counts as wholly wet or dry
 
-    bool missing() const { return !degenerate && wetted > 0 && panel.panel < 0; }
+    bool missing() const { return !degenerate && wetted > 0 && found.panel < 0; }
 };
 
 class FacePressures {

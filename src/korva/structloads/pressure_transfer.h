@@ -41,6 +41,8 @@ struct PressureTransfer {
     PressureField sea;
     std::vector<PressureField> tanks;  ///< one for each tank of the run, without panels when it is switched off
 
+    /// Whether a field is that of the sea, not of a tank.
+    bool is_sea(const PressureField& field) const { return &field == &sea; }
     real height(const Vec3& p) const { return axes.point_to_body(p)[2] + origin; }
     /// The point over or under `p` at a height over still water.
     Vec3 at_height(const Vec3& p, real height) const {

@@ -16,7 +16,7 @@ namespace {
 class ShellWriter {
 public:
     ShellWriter(LoadPass pass, CombinedModel& beams, PressureTransfer& transfer, FacePressures& pressures)
-        : dry_pass_(pass == LoadPass::compute), beams_(beams), transfer_(transfer), pressures_(pressures) {}
+        : writes_(pass != LoadPass::compute), beams_(beams), transfer_(transfer), pressures_(pressures) {}
 
     Status write_all() {
         if (Status s = check_symmetry(); !s.done()) return s;
@@ -25,7 +25,7 @@ public:
             if (!TNKDAT(transfer_, cases_, liquids_, tanks_).done())
                 return shells_failed(-12, {" No tanks (compartments) found", ""});
         }
-        if (!dry_pass_) {
+        if (writes_) {
             print_file().write("(A)", "1");
             empty_lines(1);
             title("   MATCHING INFORMATION BETWEEN PANEL AND SHELL STRUCTURAL MODELS");
@@ -35,33 +35,13 @@ public:
         pressures_.rewind();
         for (int type = 1; type <= interfacefile::GEOCSE(); ++type)
             if (Status s = write_type(type); !s.done()) return s;
-        if (!dry_pass_) {
-            empty_lines(3);
-            print_file().write("(A,I8,A)", "      *** A GRAND TOTAL OF ", unmatched_,
-                               " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
-            print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
-            if (rounded_ > 0) {
-                title("*** WARNING: THE SURFACE OF A LIQUID CUTS " + std::to_string(rounded_) +
-                      " ELEMENTS, AND EACH COUNTS AS WHOLLY WET OR DRY.");
-                title("    LET EDGES RUN ALONG IT. FIELD 13 OF HYDLIF AT 1 MENDS THE FORCES, BUT NOT THE ROLL MOMENT.");
-            }
-            const bool members_have_it = LOGCOM(Option::dual_model) && LOGCOM(Option::beam_load_files);
-            if (!in_sea_ && !left_out_ && !members_have_it)
-                title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
-            constexpr real most = 0.8f;  // large shells at the surface may be missing, but not a part of the hull
-            if (in_sea_ && LOGCOM(Option::inertia_relief) && loaded_ < most * transfer_.sea.area && !members_have_it) {
-                title("*** WARNING: SHELLS WITH PRESSURES OF THE SEA HAVE ONLY " +
-                      std::to_string(int(100 * loaded_ / transfer_.sea.area)) +
-                      " PERCENT OF THE HULL'S AREA, BUT ACCELERATIONS BALANCE THEM.");
-                title("    MARK THE WHOLE HULL, WITH EDGES ALONG THE WATERLINE, OR SET FIELD 4 OF HYDLIF TO 0.");
-            }
-        }
+        if (writes_) print_totals();
         if (cases_.dynamic > 0 && LOGCOM(Option::gravity_in_accelerations)) print_shell_sums(cases_, pressures_.sums());
         return {};
     }
 
 private:
-    bool dry_pass_;
+    bool writes_;  ///< false in the first of two passes, which finds the sums alone
     CombinedModel& beams_;
     PressureTransfer& transfer_;
     FacePressures& pressures_;
@@ -86,6 +66,29 @@ private:
         return {};
     }
 
+    /// What found no pressure, and what is likely to be wrong.
+    void print_totals() const {
+        empty_lines(3);
+        print_file().write("(A,I8,A)", "      *** A GRAND TOTAL OF ", unmatched_,
+                           " LEGAL ELEMENTS DID NOT MATCH WITH ANY HYDRODYNAMIC PANELS!");
+        print_file().write("(A)", "      NO PRESSURE HAVE BEEN TRANSFERRED TO THESE ELEMENTS.");
+        if (rounded_ > 0) {
+            title("*** WARNING: THE SURFACE OF A LIQUID CUTS " + std::to_string(rounded_) +
+                  " ELEMENTS, AND EACH COUNTS AS WHOLLY WET OR DRY.");
+            title("    LET EDGES RUN ALONG IT. FIELD 13 OF HYDLIF AT 1 MENDS THE FORCES, BUT NOT THE ROLL MOMENT.");
+        }
+        const bool members_have_it = LOGCOM(Option::dual_model) && LOGCOM(Option::beam_load_files);
+        if (!in_sea_ && !left_out_ && !members_have_it)
+            title("*** WARNING: NO ELEMENT OF THE STRUCTURAL MODEL IS MARKED AS BEING IN THE SEA.");
+        constexpr real most = 0.8f;  // large shells at the surface may be missing, but not a part of the hull
+        if (in_sea_ && LOGCOM(Option::inertia_relief) && loaded_ < most * transfer_.sea.area && !members_have_it) {
+            title("*** WARNING: SHELLS WITH PRESSURES OF THE SEA HAVE ONLY " +
+                  std::to_string(int(100 * loaded_ / transfer_.sea.area)) +
+                  " PERCENT OF THE HULL'S AREA, BUT ACCELERATIONS BALANCE THEM.");
+            title("    MARK THE WHOLE HULL, WITH EDGES ALONG THE WATERLINE, OR SET FIELD 4 OF HYDLIF TO 0.");
+        }
+    }
+
     Status write_type(int type) {
         const interfacefile::SuperelementType kind = interfacefile::GEOSEL(type);
         const bool after_beams = CMBMOD(beams_, ModelList::get, combined_name, {kind.number});
@@ -103,7 +106,7 @@ private:
         cases_.occurrences = kind.occurrences;
 
         LoadFile file;
-        if (!dry_pass_)
+        if (writes_)
             if (Status s = open(type, kind, after_beams, file); !s.done()) return s;
         pressures_.begin(file, cases_);
         int unmatched = 0;
@@ -112,20 +115,20 @@ private:
             pressures_.occurrence(occurrence);
             if (Status s = write_occurrence(kind, occurrence, unmatched); !s.done()) return s;
         }
-        if (unmatched > 0 && !dry_pass_ && LOGCOM(Option::print_models)) {
+        if (unmatched > 0 && writes_ && LOGCOM(Option::print_models)) {
             empty_lines(1);
             print_file().write("(A,I8,A,I8,A)", "     ** A TOTAL OF ", unmatched, " LEGAL ELEMENTS IN SUPERELEMENT NO.",
                                kind.number, " DID NOT MATCH!");
         }
         unmatched_ += unmatched;
-        if (dry_pass_) return {};
+        if (!writes_) return {};
         return file.close() ? Status{} : file_failed(-8, "CLOSING", kind.number, file);
     }
 
     /// Loads of the members stand in its file, in load cases for one occurrence.
     void leave_out(const interfacefile::SuperelementType& kind) {
         left_out_ = true;
-        if (dry_pass_) return;
+        if (!writes_) return;
         print_file().write("(1X,A,I5,A,I4,A)", "*** WARNING: SUPERELEMENT TYPE", kind.number,
                            " OF THE MORISON MODEL STANDS IN", kind.occurrences, " PLACES OF THE STRUCTURE.");
         title("    ITS LOAD FILE HAS THE LOADS ON THE MORISON ELEMENTS ALONE, NONE ON SHELLS AND SOLIDS.");
@@ -148,7 +151,7 @@ private:
     }
 
     Status write_occurrence(const interfacefile::SuperelementType& kind, int occurrence, int& unmatched) {
-        const bool tell = LOGCOM(Option::print_models) && !dry_pass_;
+        const bool tell = LOGCOM(Option::print_models) && writes_;
         if (tell) {
             empty_lines(1);
             print_file().write("(A,I4,A,I6,A)", "    SUPERELEMENT INDEX NUMBER", occurrence + 1,
@@ -158,7 +161,7 @@ private:
         if (!turned.status.done()) return place_failed(kind.number, occurrence, turned);
         int missing = 0;
         for (const StructuralTank& tank : tanks_) missing += write_tank(kind, tank, occurrence, turned.reflection);
-        interfacefile::GEOLLC(1);
+        interfacefile::GEOLLC(interfacefile::sea_load_case);
         if (tell) print_place(turned);
         missing += write_faces(kind, turned.reflection, transfer_.sea, REACOM(Real::density));
         if (missing > 0 && tell) {
@@ -176,15 +179,15 @@ private:
     int write_faces(const interfacefile::SuperelementType& kind, bool mirrored, PressureField& field, real density) {
         int missing = 0;
         each_element(kind, mirrored, [&](int external) {
-            in_sea_ |= &field == &transfer_.sea;
+            in_sea_ |= transfer_.is_sea(field);
             if (cases_.still > 0)
                 for (const ShellFace& face : faces_) pressures_.BEUSTA(face, field.level, density);
             bool matched = true, rounded = false;
             if (cases_.dynamic > 0)
                 for (const ShellFace& face : faces_) {
                     const FaceMatch& match = pressures_.BEUDYN(face, field);
-                    if (!dry_pass_ && match.wetted > 0) print_match(field, external, match.panel);
-                    if (match.panel.panel >= 0 && &field == &transfer_.sea) loaded_ += face.area;
+                    if (writes_ && match.wetted > 0) print_match(field, external, match.found);
+                    if (match.found.panel >= 0 && transfer_.is_sea(field)) loaded_ += face.area;
                     matched &= !match.missing();
                     rounded |= match.rounded;
                 }
@@ -199,7 +202,7 @@ private:
         for (int element = 1; element <= kind.elements; ++element) {
             if (!marked_faces(element, mirrored, faces_).done()) {
                 const interfacefile::Element e = interfacefile::GEOELE(element);
-                if (LOGCOM(Option::print_distributions) && !dry_pass_)
+                if (LOGCOM(Option::print_distributions) && writes_)
                     print_file().write("(A,I14,A,I3,A)", "      ***", e.external_number,
                                        "          NO PRESSURE TRANSFER TO ELEMENT TYPE ", e.type, ".");
                 continue;
@@ -216,7 +219,7 @@ private:
         interfacefile::GEOLLC(tank.load_case);
         const real density = liquids_.density_of(tank.load_case);
         if (density <= 0) {
-            if (occurrence == 0 && !dry_pass_) warn_of_density(tank.load_case);
+            if (occurrence == 0 && writes_) warn_of_density(tank.load_case);
             return 0;
         }
         if (with_panels) return write_faces(kind, mirrored, transfer_.tanks[place], density);
