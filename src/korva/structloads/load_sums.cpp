@@ -6,6 +6,7 @@
 #include "frame/messages.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"
+#include "korva/store/pair_numbers.h"
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 
@@ -71,7 +72,7 @@ public:
         });
     }
 
-    void pairs(const std::vector<Vec6c>& sums, int first_number) {
+    void pairs(const std::vector<Vec6c>& sums) {
         lines({"", "", "", "    DYNAMIC 2ND ORDER SUM-FREQUENCY:", "    --------------------------------", "",
                "    HDG         WL      OMG     FRQ     PER    HDG2        WL2     OMG2    FRQ2    PER2   LLC"});
         // The order of the waves within the headings, whatever that of the sums.
@@ -81,11 +82,11 @@ public:
                 for (int w1 = 0; w1 < W; ++w1)
                     for (int w2 = 0; w2 < W; ++w2) {
                         const WaveLine a({.wave = w1, .heading = h1}), b({.wave = w2, .heading = h2});
-                        const std::size_t place = std::size_t(((h1 * H + h2) * W + w1) * W + w2);
+                        const int pair = PAIRIX(h1 + 1, h2 + 1, w1 + 1, w2 + 1, H, W);
                         file_.write("(3X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,1X,F7.2,F12.2,F7.3,1X,F7.3,1X,F7.3,4X,I5)",
                                     a.heading, a.length, a.omega, a.frequency, a.period, b.heading, b.length, b.omega,
-                                    b.frequency, b.period, first_number + int(place));
-                        const Vec6c& sum = sums[place];
+                                    b.frequency, b.period, second_order_case(cases_, pair));
+                        const Vec6c& sum = sums[place_of_pair(cases_, pair)];
                         file_.write("(56X,A,1P,6E12.4)", "RE ", real_part(sum));
                         lines({""});
                         file_.write("(56X,A,1P,6E12.4)", "IM ", imaginary_part(sum));
@@ -108,8 +109,6 @@ Status failed(IoStatus status) {
 
 }  // namespace
 
-int second_order_case(const LoadCases& cases, int pair) { return cases.number(cases.dynamic, 0) - 1 + pair; }
-
 Status LOASUM(const LoadCases& cases, const MemberSums& sums) {
     const Trace trace("LOASUM");
     const bool own_file = LOGCOM(Option::member_loads_by_pair);
@@ -119,8 +118,7 @@ Status LOASUM(const LoadCases& cases, const MemberSums& sums) {
     report.head();
     if (cases.still > 0) report.still(sums.all.still);
     if (cases.dynamic > 0) report.waves(sums.all);
-    if (cases.dynamic > 0 && !sums.pairs.empty())
-        report.pairs(sums.pairs, second_order_case(cases, cases.headings * cases.waves + 1));
+    if (cases.dynamic > 0 && !sums.pairs.empty()) report.pairs(sums.pairs);
     if (!own_file) return {};
     if (IoStatus s = records::unit(own_unit).flush(); !s) {
         (void)records::unit(own_unit).discard();

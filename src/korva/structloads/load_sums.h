@@ -51,8 +51,14 @@ struct MemberSums {
     std::vector<Vec6c> pairs;  ///< second order, in the order of GETA4D
 };
 
-/// Number of the load case of a pair of waves, from its number by GETA4D.
-int second_order_case(const LoadCases& cases, int pair);
+// Of a pair of waves, from its number by GETA4D:
+
+/// Number of its load case.
+inline int second_order_case(const LoadCases& cases, int pair) { return cases.number(cases.dynamic, 0) - 1 + pair; }
+/// Its place in MemberSums::pairs.
+inline std::size_t place_of_pair(const LoadCases& cases, int pair) {
+    return std::size_t(pair - 1 - cases.headings * cases.waves);
+}
 
 /// Prints the sums of each load case, into Loadsum.lis when the loads are given at nodes, else into the print file.
 Status LOASUM(const LoadCases& cases, const MemberSums& sums);
