@@ -6,7 +6,7 @@
 #include "korva/store/report.h"
 #include "korva/store/run_block.h"
 #include "korva/structloads/accelerations.h"
-#include "korva/structloads/member_records.h"
+#include "korva/structloads/member_load_records.h"
 
 namespace korva {
 
@@ -31,7 +31,7 @@ Status failed(int code, const LoadFile* file = nullptr) {
     return {code};
 }
 
-void write_member_loads(MemberRecords& members, LoadFile& file, bool steps) {
+void write_member_loads(MemberLoadRecords& members, LoadFile& file, bool steps) {
     if (steps) {
         members.BEAMLD(file);
     } else {
@@ -92,7 +92,7 @@ private:
     }
 
     Status write_members(LoadFile& file, MemberSums& sums) const {
-        MemberRecords members(cases_, members_);
+        MemberLoadRecords members(cases_, members_);
         if (!members.read().done()) return failed(-4);
         write_member_loads(members, file, cases_.steps > 0);
         if (!file.status()) return failed(-4, &file);

@@ -12,7 +12,7 @@
 #include "korva/store/model_databases.h"
 #include "korva/structloads/accelerations.h"
 #include "korva/structloads/load_files.h"
-#include "korva/structloads/member_records.h"
+#include "korva/structloads/member_load_records.h"
 #include "support/full_disk.h"
 #include "support/morison_model.h"
 

@@ -34,9 +34,9 @@ struct BeamPart : MemberPart {
     bool on_beam() const { return type == MemberType::tube || type == MemberType::dry; }
 };
 
-class MemberRecords {
+class MemberLoadRecords {
 public:
-    MemberRecords(const LoadCases& cases, const InputAxes& axes) : sums(cases), cases_(cases), axes_(axes) {}
+    MemberLoadRecords(const LoadCases& cases, const InputAxes& axes) : sums(cases), cases_(cases), axes_(axes) {}
     /// Reads the members and all their loads.
     Status read();
 

@@ -1,4 +1,4 @@
-#include "korva/structloads/member_records.h"
+#include "korva/structloads/member_load_records.h"
 
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
@@ -70,7 +70,7 @@ Status MDSLNO(int member, int part, int& place) {
     return {};
 }
 
-Status MemberRecords::read_parts() {
+Status MemberLoadRecords::read_parts() {
     std::vector<MemberPart> parts;
     if (Status s = all_parts("MemberRecords: Error from ", parts); !s.done()) return s;
     Member member;
@@ -104,7 +104,7 @@ Status MemberRecords::read_parts() {
     return {};
 }
 
-Status MemberRecords::read() {
+Status MemberLoadRecords::read() {
     if (Status s = read_parts(); !s.done()) return s;
     if (cases_.still > 0)
         if (Status s = STLOAD(still_); !s.done()) return s;
@@ -124,7 +124,7 @@ Status MemberRecords::read() {
     return {};
 }
 
-Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
+Vec6c MemberLoadRecords::load(const BeamPart& part, const WaveCase& at) const {
     static_assert(sizeof(cplx) == 2 * sizeof(real));
     const LoadUnits units;
     const std::vector<real>& all = waves_[std::size_t(at.heading) * cases_.waves + at.wave];
@@ -140,13 +140,13 @@ Vec6c MemberRecords::load(const BeamPart& part, const WaveCase& at) const {
 
 // Sums ----------------------------------------------------------------------------------------------------------------
 
-void MemberRecords::add_still(const BeamPart& part) {
+void MemberLoadRecords::add_still(const BeamPart& part) {
     const Vec6& load = still_[part.place - 1].load;
     sums.all.still += load;
     if (part.is_line()) sums.moorings.still += load;
 }
 
-void MemberRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec6c& load) {
+void MemberLoadRecords::add_wave(const BeamPart& part, const WaveCase& at, const Vec6c& load) {
     sums.all.at(at, at.step) += load;
     if (part.is_line()) sums.moorings.at(at, at.step) += load;
 }
@@ -172,7 +172,7 @@ void write_at_first_node(LoadFile& file, int number, const BeamPart& tube, Vec6c
 
 }  // namespace
 
-void MemberRecords::still_on_beam(LoadFile& file, const BeamPart& part) {
+void MemberLoadRecords::still_on_beam(LoadFile& file, const BeamPart& part) {
     add_still(part);
     const Vec6c load = complex(still_[part.place - 1].load);
     const Vec3 line = (1 / part.length) * real_part(axes_.force_from_body(load));
@@ -183,7 +183,7 @@ void MemberRecords::still_on_beam(LoadFile& file, const BeamPart& part) {
         file.add("BNLOAD", {number, 1, 0, 0, real(part.node), 6}, {Vec3{}.a, moment.a});
 }
 
-void MemberRecords::BEAMLO(LoadFile& file) {
+void MemberLoadRecords::BEAMLO(LoadFile& file) {
     if (cases_.dynamic <= 0 || waves_.empty()) {
         for (const BeamPart& part : parts_)
             if (part.on_beam() && cases_.still > 0) still_on_beam(file, part);
@@ -209,7 +209,7 @@ void MemberRecords::BEAMLO(LoadFile& file) {
     });
 }
 
-void MemberRecords::BEAMLD(LoadFile& file) {
+void MemberLoadRecords::BEAMLD(LoadFile& file) {
     each_tube([&](std::span<const BeamPart> tube) {
         if (cases_.still > 0)
             for (const BeamPart& part : tube) still_on_beam(file, part);
@@ -230,7 +230,7 @@ void MemberRecords::BEAMLD(LoadFile& file) {
 }
 
 template <class Use>
-void MemberRecords::each_tube(Use use) const {
+void MemberLoadRecords::each_tube(Use use) const {
     for (std::size_t first = 0, end; first < parts_.size(); first = end) {
         end = first + 1;
         while (end < parts_.size() && parts_[end].member == parts_[first].member) ++end;
@@ -240,7 +240,7 @@ void MemberRecords::each_tube(Use use) const {
 
 // Loads at nodes ------------------------------------------------------------------------------------------------------
 
-void MemberRecords::BENOL1(LoadFile& file) {
+void MemberLoadRecords::BENOL1(LoadFile& file) {
     if (cases_.still > 0)
         for (const BeamPart& part : parts_)
             if (part.on_beam()) still_on_beam(file, part);
@@ -255,7 +255,7 @@ void MemberRecords::BENOL1(LoadFile& file) {
     });
 }
 
-void MemberRecords::BENOL2(LoadFile& file) {
+void MemberLoadRecords::BENOL2(LoadFile& file) {
     const SecondOrderLoads& loads = second_order_loads;
     if (cases_.dynamic <= 0 || loads.CSUMLD.empty()) return;
     const real length = REACOM(Real::length);
@@ -269,14 +269,14 @@ void MemberRecords::BENOL2(LoadFile& file) {
                 for (int i = 0; i < 6; ++i) sum[i] *= i < 3 ? force : moment;
                 const int pair =
                     PAIRIX(one.heading + 1, two.heading + 1, one.wave + 1, two.wave + 1, cases_.headings, cases_.waves);
-                sums.pairs[pair - 1 - cases_.headings * cases_.waves] += sum;
+                sums.pairs[place_of_pair(cases_, pair)] += sum;
                 write_at_first_node(file, second_order_case(cases_, pair), tube[0], sum, axes_);
             });
         });
     });
 }
 
-void MemberRecords::NODELO(LoadFile& file) {
+void MemberLoadRecords::NODELO(LoadFile& file) {
     const auto counts = [](const BeamPart& part) {
         return !part.on_beam() && (!part.is_line() || LOGCOM(Option::mooring_loads_on_file));
     };
@@ -314,7 +314,7 @@ void MemberRecords::NODELO(LoadFile& file) {
 
 // Added mass ----------------------------------------------------------------------------------------------------------
 
-void MemberRecords::BEMASS(LoadFile& file) const {
+void MemberLoadRecords::BEMASS(LoadFile& file) const {
     const real density = REACOM(Real::density);
     bool tabled = false;
     each_tube([&](std::span<const BeamPart> tube) {
@@ -335,7 +335,7 @@ void MemberRecords::BEMASS(LoadFile& file) const {
     if (tabled) title("*** WARNING: TABLED ADDED MASS IS NOT WRITTEN.");
 }
 
-void MemberRecords::NOMASS(LoadFile& file) const {
+void MemberLoadRecords::NOMASS(LoadFile& file) const {
     for (const BeamPart& part : parts_) {
         if (part.type != MemberType::volume) continue;
         // The diagonal of T' m T, with the axes of the element in input axes as the rows of T.
