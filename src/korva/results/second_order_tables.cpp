@@ -34,6 +34,7 @@ struct Pair {
 /// The pairs of the database. Most of its references are single waves.
 Status read_pairs(std::vector<Pair>& pairs) {
     constexpr real kind_of_pairs = 2;
+    constexpr int heading = 6, frequency = 11;  // words of the first wave; those of the second stand two behind
     int records = 0;
     datamanager::References highest;
     if (datamanager::GNRC73("WDRESREF", records, highest).failed() || datamanager::RSET73("WDRESREF", 1).failed())
@@ -43,7 +44,8 @@ Status read_pairs(std::vector<Pair>& pairs) {
         if (record.size() < 14 || record[2] != kind_of_pairs) continue;
         Pair pair{.reference = datamanager::whole(record[1])};
         for (int i : {0, 1})
-            if (MATCHD(Match::both, record[6 + 2 * i], record[11 + 2 * i], pair.waves[i]).failed()) return {-1};
+            if (MATCHD(Match::both, record[heading + 2 * i], record[frequency + 2 * i], pair.waves[i]).failed())
+                return {-1};
         pairs.push_back(pair);
     }
     return {};
