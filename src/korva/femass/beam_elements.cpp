@@ -28,10 +28,14 @@ Status read_references(int element, BeamReferences& references) {
     return Status{read ? 0 : -1};
 }
 
+namespace general_beam {  // words of a GBEAMG record: the area, and its second moments
+inline constexpr std::size_t area = 3, iy = 5, iz = 6;
+}  // namespace general_beam
+
 /// The words of a GBEAMG record, the area at least; none, and a message, when it isn't there.
 std::span<const real> read_section(int section, int element) {
     const std::span<const real> words = interfacefile::KIFSEC("GBEAMG", section).words;
-    if (words.size() > 3) return words;
+    if (words.size() > general_beam::area) return words;
     MSGPUT("Cannot find the GBEAMG card with section number");
     MSGINT(1, section);
     MSGTXT(1, "for element with internal number");
@@ -76,8 +80,9 @@ Status MBEAM2(const ElementData& element, Mat6d& mass) {
     const std::span<const real> section = read_section(sections[0], element.number);
     if (section.empty()) return Status{-1};
     beam.density = element.density;
-    beam.area = section[3];
-    beam.polar = section.size() > 6 ? double(section[5]) + double(section[6]) : 0;
+    beam.area = section[general_beam::area];
+    beam.polar =
+        section.size() > general_beam::iz ? double(section[general_beam::iy]) + double(section[general_beam::iz]) : 0;
 
     std::vector<real> words;
     if (!datamanager::GRES73("GELMNT1", {element.number}, words).done() || words.size() < 5) return Status{-1};
@@ -110,7 +115,7 @@ Status MBTSS(const ElementData& element, Mat6d& mass) {
     BeamPoints points;
     if (BTSS35(beam, points).failed()) return Status{-1};
     MassMoments moments;
-    for (const BeamPoint& p : points) moments.add(p.mass * double(beam.section[0]), p.at);
+    for (const BeamPoint& p : points) moments.add(p.mass * beam.area(), p.at);
     mass = moments.matrix();
     for (const BeamPoint& p : points) {
         const Mat3d inertia = p.mass * section_inertia(beam, p);

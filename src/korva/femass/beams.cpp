@@ -136,7 +136,7 @@ Matrix<real> BTSSM(const CurvedBeam& beam, const BeamPoints& points) {
             for (int j = 0; j < 6; ++j)
                 for (int i = 0; i < 3; ++i) translation(i, 6 * k + j) = real(p.n[k] * a(i, j));
         }
-        add_mass(em, p.mass * double(beam.section[0]), translation);
+        add_mass(em, p.mass * beam.area(), translation);
         const Mat3d inertia = p.mass * section_inertia(beam, p);
         for (int l = 0; l < 3; ++l)
             for (int k = 0; k < 3; ++k)

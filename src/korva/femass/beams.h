@@ -40,6 +40,8 @@ struct CurvedBeam {
     std::array<Vec3d, 3> guides;          ///< guiding vectors
     double density = 0;
     std::array<real, 9> section{};  ///< words of GBEAMG: area, -, Iy, Iz, Iyz, ...
+
+    double area() const { return section[0]; }
 };
 
 /// Shape functions of the three nodes and their derivatives at a point of the rule.

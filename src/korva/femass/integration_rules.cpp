@@ -97,10 +97,9 @@ TriangleRule TRIN30(int points) {
                          : TriangleRule{};
 }
 
-TriangleRule TRQR30(int& number) {
-    number = std::clamp(number, 1, 4);
+TriangleRule TRQR30(int number) {
     constexpr int same[] = {1, 2, 4, 9};
-    return rules[same[number - 1] - 1];
+    return rules[same[std::clamp(number, 1, 4) - 1] - 1];
 }
 
 }  // namespace korva

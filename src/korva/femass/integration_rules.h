@@ -30,6 +30,7 @@ Status TRIR30(int number, TriangleRule& rule);
 /// The rule of 3, 4 or 7 points, weights that add up to 1/2; empty for any other number.
 TriangleRule TRIN30(int points);
 /// Rules 1 to 4 with 1, 3, 4 and 7 points, weights that add up to 1. Other numbers are moved into that range.
-TriangleRule TRQR30(int& number);
+TriangleRule TRQR30(int number);
+inline constexpr int one_point = 1, four_points = 3, seven_points = 4;  ///< rules of TRQR30
 
 }  // namespace korva

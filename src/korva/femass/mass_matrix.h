@@ -18,7 +18,7 @@ namespace korva {
 
 using Mat6d = Fixed<double, 6, 6>;
 
-/// Centre of gravity that a mass matrix tells; (0, 0, 0) when it has hardly any mass.
+/// Centre of gravity that a mass matrix tells; (0, 0, 0) when it has no mass.
 Vec3 centre_of_gravity(const Mat6& m);
 
 /// Moves the reference point of a mass matrix. Its upper triangle counts; the lower one is made equal.

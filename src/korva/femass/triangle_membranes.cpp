@@ -117,9 +117,8 @@ Matrix<real> DFTB30(const Triangle& t, const std::array<double, 3>& l) {
 }
 
 Matrix<real> triangle_stiffness(const Mat3d& elasticity, const Triangle& t, double thickness) {
-    int rule = 1;
     Matrix<real> kt(9, 9);
-    for (const TrianglePoint& p : TRQR30(rule))
+    for (const TrianglePoint& p : TRQR30(one_point))
         add_stiffness(kt, thickness * area(t) * p.weight, DFTB30(t, all_of(p)), elasticity);
     return kt;
 }
@@ -132,9 +131,8 @@ Status DFTA31(const Mat3d& elasticity, const Triangle& t, double thickness, int 
 
 // One point would lose inertia about the normal, also where the stiffness makes do with it.
 Matrix<real> DFTA35(const Triangle& t, double thickness, double density) {
-    int rule = 3;
     Matrix<real> em(9, 9);
-    for (const TrianglePoint& p : TRQR30(rule))
+    for (const TrianglePoint& p : TRQR30(four_points))
         add_mass(em, density * thickness * area(t) * p.weight, TMDS30(t, all_of(p)));
     return em;
 }
