@@ -135,10 +135,11 @@ Status MORMFG() {
     }
     if (Status s = exciting_forces(environment, scale, parts); !s.done()) return s;
     if (!found.empty())
-        if (Status s = MORPRI("GLOBAL-EXFORCE", environment); !s.done()) return error_from(caller, "MORPRI", s);
+        if (Status s = MORPRI(GlobalLoads::exciting_forces, environment); !s.done())
+            return error_from(caller, "MORPRI", s);
     if (!LOGCOM(Option::solve_motions)) return {};
     if (Status s = store_matrices(matrices); !s.done()) return s;
-    const Status printed = MORPRI("GLOBAL-MATRIX", environment);
+    const Status printed = MORPRI(GlobalLoads::matrices, environment);
     return printed.done() ? printed : error_from(caller, "MORPRI", printed);
 }
 

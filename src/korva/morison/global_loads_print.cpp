@@ -68,11 +68,9 @@ Status matrices() {
 
 }  // namespace
 
-Status MORPRI(std::string_view what, const Environment& environment) {
+Status MORPRI(GlobalLoads what, const Environment& environment) {
     if (!LOGCOM(Option::trace)) return {};
-    if (what == "GLOBAL-EXFORCE") return exciting_forces(environment);
-    if (what == "GLOBAL-MATRIX") return matrices();
-    return {};
+    return what == GlobalLoads::exciting_forces ? exciting_forces(environment) : matrices();
 }
 
 void print_members_heading() {
