@@ -13,7 +13,7 @@
 struct Barge {
     static constexpr int along = 100, across = 50, headings = 12;
     core::PotentialRun model;
-    core::PeriodSolutions period;
+    core::PeriodSolutions solutions;
     Matrix<cplx> motions{6, headings};
 
     explicit Barge(bool planes) {
@@ -39,8 +39,8 @@ struct Barge {
         };
         model.normals.resize(6, std::int64_t(model.panels.size()));
         for (real& x : model.normals.values()) x = value(random);
-        check(allocate(period, model));
-        for (core::Solutions* s : {&period.radiation, &period.diffraction}) fill(s->potential), fill(s->source);
+        check(allocate(solutions, model));
+        for (core::Solutions* s : {&solutions.radiation, &solutions.diffraction}) fill(s->potential), fill(s->source);
         fill(motions);
     }
 };

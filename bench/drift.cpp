@@ -25,7 +25,7 @@ int main() {
         cblas_cgemm(CblasColMajor, CblasTrans, CblasNoTrans, columns, directions, panels, &one, potentials.data(),
                     panels, waves.data(), panels, &zero, product.data(), columns);
     });
-    const double drift = median(41, [&] { vizuv::DRFMOM(barge.model, wave, barge.period, barge.motions, 2); });
+    const double drift = median(41, [&] { vizuv::DRFMOM(barge.model, wave, barge.solutions, barge.motions, 2); });
     std::printf("%d panels, %d modes and headings: matrix product %.2f ms, DRFMOM %.2f ms, ratio %.2f\n", panels,
                 columns, 1e3 * bare, 1e3 * drift, drift / bare);
 }

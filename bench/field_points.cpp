@@ -56,7 +56,7 @@ int main() {
             vizuv::Options options;
             options[vizuv::Option::field_pressure] = c.pressure, options[vizuv::Option::field_velocity] = c.velocity;
             vizuv::FieldFlow flow;
-            const vizuv::Response response{barge.model, wave, barge.period, barge.model.headings, barge.motions};
+            const vizuv::Response response{barge.model, wave, barge.solutions, barge.model.headings, barge.motions};
             const double bare = bare_time(barge, at, wave.K, depth, c.velocity == 1);
             const double all = median(9, [&] { check(FLDPNT(response, depth, at, options, flow).done()); });
             std::printf("%s water, %-36s GRNVEC %.0f ms, FLDPNT %.0f ms, ratio %.2f\n", h > 0 ? "shallow" : "deep   ",

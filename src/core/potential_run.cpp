@@ -63,19 +63,19 @@ bool allocate(DriftSolutions& drift, std::int64_t panels, std::int64_t points, s
 
 }  // namespace
 
-bool allocate(PeriodSolutions& period, const PotentialRun& run) {
+bool allocate(PeriodSolutions& solutions, const PotentialRun& run) {
     const auto panels = std::int64_t(run.panels.size());
-    auto make_room = [&](Solutions& solutions, std::int64_t columns) {
-        if (!solutions.potential.try_resize(panels, columns)) return false;
+    auto make_room = [&](Solutions& problem, std::int64_t columns) {
+        if (!problem.potential.try_resize(panels, columns)) return false;
         return run.isor != 1 ||
-               (solutions.source.try_resize(panels, columns) && solutions.velocity.try_resize(panels, 3 * columns));
+               (problem.source.try_resize(panels, columns) && problem.velocity.try_resize(panels, 3 * columns));
     };
     const std::int64_t radiation = run.radiation() ? run.plan.solutions() : 0,
                        diffraction =
                            run.diffraction() ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0;
-    return make_room(period.radiation, radiation) && make_room(period.diffraction, diffraction) &&
+    return make_room(solutions.radiation, radiation) && make_room(solutions.diffraction, diffraction) &&
            (run.iwadd != 1 ||
-            allocate(period.drift, panels, std::int64_t(run.drift.surface.size()), radiation, diffraction));
+            allocate(solutions.drift, panels, std::int64_t(run.drift.surface.size()), radiation, diffraction));
 }
 
 std::vector<LidPanel> lid_panels(const PotentialRun& run) {

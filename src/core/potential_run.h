@@ -117,7 +117,7 @@ struct PeriodSolutions {
 [[nodiscard]] bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes);
 
 /// Makes room for the solutions of a period; false when there is no memory for them.
-[[nodiscard]] bool allocate(PeriodSolutions& period, const PotentialRun& run);
+[[nodiscard]] bool allocate(PeriodSolutions& solutions, const PotentialRun& run);
 
 /// The panels in the strips of the lid, each with the waterline panel at which its strip begins.
 std::vector<LidPanel> lid_panels(const PotentialRun& run);

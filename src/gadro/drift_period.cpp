@@ -7,9 +7,9 @@ namespace gadro {
 namespace {
 
 /// The incident wave as right-hand sides of potentials and sources, and its velocities.
-void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodSolutions& period) {
+void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodSolutions& solutions) {
     using core::four_pi;
-    core::DriftSolutions& drift = period.drift;
+    core::DriftSolutions& drift = solutions.drift;
     for (std::size_t j = 0; j < run.panels.size(); ++j)
         for (std::size_t h = 0; h < run.headings.size(); ++h) {
             const core::IncidentDerivatives at = core::INCDER(wave, run.headings[h], run.panels[j].centre);
@@ -18,19 +18,19 @@ void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodS
                 const auto i = std::int64_t(j), c = std::int64_t(h + k * run.headings.size());
                 const auto sum = [&]<class T>(const std::array<T, 4>& values) {
                     T total;
-                    for (const int component : run.plan.parts[k].components)
-                        total += values[component - 1];
+                    for (const int component : run.plan.parts[k].components) total += values[component - 1];
                     return total;
                 };
-                period.diffraction.potential(i, c) = four_pi * sum(at.phi);
+                solutions.diffraction.potential(i, c) = four_pi * sum(at.phi);
                 drift.turned.potential(i, c) = four_pi * sum(at.phi_heading);
                 drift.diffraction.K(i, c) = four_pi * sum(at.phi_K);
                 drift.turned_K(i, c) = four_pi * sum(at.phi_heading_K);
-                period.diffraction.source(i, c) = drift.turned.source(i, c) = 0;
+                solutions.diffraction.source(i, c) = drift.turned.source(i, c) = 0;
                 const Vec3c v = sum(at.gradient), turned = sum(at.gradient_heading);
                 for (int x = 0; x < 3; ++x) {
-                    period.diffraction.velocity(i, 3 * c + x) = v[x], drift.turned.velocity(i, 3 * c + x) = turned[x];
-                    period.diffraction.source(i, c) -= normal[x] * v[x];
+                    solutions.diffraction.velocity(i, 3 * c + x) = v[x],
+                                                              drift.turned.velocity(i, 3 * c + x) = turned[x];
+                    solutions.diffraction.source(i, c) -= normal[x] * v[x];
                     drift.turned.source(i, c) -= normal[x] * turned[x];
                 }
             }
@@ -38,9 +38,9 @@ void INCRHW(const core::PotentialRun& run, const core::Wave& wave, core::PeriodS
 }
 
 /// Velocities of the radiation sources, and those of both diffraction problems added to the incident wave's.
-Status BVELWD(const core::PotentialRun& run, core::VelocityRows& rows, core::PeriodSolutions& period) {
-    Status status = core::BVEL(run.plan, rows, {period.radiation.source, {}}, {period.radiation.velocity, {}});
-    for (core::Solutions* problem : {&period.diffraction, &period.drift.turned}) {
+Status BVELWD(const core::PotentialRun& run, core::VelocityRows& rows, core::PeriodSolutions& solutions) {
+    Status status = core::BVEL(run.plan, rows, {solutions.radiation.source, {}}, {solutions.radiation.velocity, {}});
+    for (core::Solutions* problem : {&solutions.diffraction, &solutions.drift.turned}) {
         if (!run.diffraction() || !status.done()) return status;
         Matrix<cplx> flow(problem->velocity.rows(), problem->velocity.cols());
         status = core::BVEL(run.plan, rows, {{}, problem->source}, {{}, flow});
@@ -52,16 +52,17 @@ Status BVELWD(const core::PotentialRun& run, core::VelocityRows& rows, core::Per
 }  // namespace
 
 Status solve_drift_period(const EquationStores& stores, const core::DriftPoints& centres, const core::Wave& wave,
-                          const core::GreenDepth& depth, core::PeriodSolutions& period, DriftIterations& iterations) {
+                          const core::GreenDepth& depth, core::PeriodSolutions& solutions,
+                          DriftIterations& iterations) {
     const core::PotentialRun& run = centres.run();
-    core::DriftSolutions& drift = period.drift;
+    core::DriftSolutions& drift = solutions.drift;
     const core::InfluenceModel model{run.panels, run.plan, run.normals, run.lid, run.depth, run.formulation()};
-    if (run.diffraction()) INCRHW(run, wave, period);
+    if (run.diffraction()) INCRHW(run, wave, solutions);
     Status status = core::WAVEGR(model, stores.rankine, wave, depth,
                                  {.potential = stores.potential,
                                   .source = &stores.source,
                                   .velocity = &stores.velocity,
-                                  .values = {period.radiation.potential, period.diffraction.potential}});
+                                  .values = {solutions.radiation.potential, solutions.diffraction.potential}});
 
     const core::SolveOptions once{.radiation = run.radiation(), .diffraction = run.diffraction()};
     core::SolveOptions first = once, again = once;
@@ -71,22 +72,23 @@ Status solve_drift_period(const EquationStores& stores, const core::DriftPoints&
         if (status.done()) status = core::SOLVE(lhs, how, problems, most);
     };
     solve(stores.potential, first,
-          {{run.plan, {period.radiation.potential, period.diffraction.potential}},
+          {{run.plan, {solutions.radiation.potential, solutions.diffraction.potential}},
            {run.plan, {{}, drift.turned.potential}}},
           iterations.potentials);
-    if (run.radiation()) core::RHSSET(run.plan, run.normals, run.lid, {}, period.radiation.source);
-    solve(stores.source, once,
-          {{run.plan, {period.radiation.source, period.diffraction.source}}, {run.plan, {{}, drift.turned.source}}},
-          iterations.sources);
-    if (status.done()) status = BVELWD(run, stores.velocity, period);
-    if (status.done()) status = core::WDDFSP(run, wave, depth, period);
+    if (run.radiation()) core::RHSSET(run.plan, run.normals, run.lid, {}, solutions.radiation.source);
+    solve(
+        stores.source, once,
+        {{run.plan, {solutions.radiation.source, solutions.diffraction.source}}, {run.plan, {{}, drift.turned.source}}},
+        iterations.sources);
+    if (status.done()) status = BVELWD(run, stores.velocity, solutions);
+    if (status.done()) status = core::WDDFSP(run, wave, depth, solutions);
     if (!status.done()) return status;
 
     // WDDBDP: the incident wave stands in the changes with the wave number already.
     std::ranges::fill(drift.radiation.K.values(), cplx());
     for (core::PotentialChanges* changes : {&drift.radiation, &drift.diffraction})
         for (Matrix<cplx>& values : changes->moving) std::ranges::fill(values.values(), cplx());
-    status = centres.add_sums(wave, depth, period, drift);
+    status = centres.add_sums(wave, depth, solutions, drift);
 
     const core::DriftPartners partners = core::WDDSYM(run.plan);
     std::vector<core::PanelProblem> changes{{run.plan, {drift.radiation.K, drift.diffraction.K}},

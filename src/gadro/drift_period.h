@@ -14,6 +14,6 @@ struct DriftIterations {
 
 /// `centres` are those of the hull panels.
 Status solve_drift_period(const EquationStores& stores, const core::DriftPoints& centres, const core::Wave& wave,
-                          const core::GreenDepth& depth, core::PeriodSolutions& period, DriftIterations& iterations);
+                          const core::GreenDepth& depth, core::PeriodSolutions& solutions, DriftIterations& iterations);
 
 }  // namespace gadro

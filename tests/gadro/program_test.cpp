@@ -33,7 +33,8 @@ struct Forces {
         std::vector<std::string> echo;
         EXPECT_TRUE(in.GETIF(run).done() && in.RETIP2(run).done() && in.read_echo(echo).done());
         periods.resize(run.waves.size());
-        for (PeriodSolutions& period : periods) EXPECT_TRUE(allocate(period, run) && in.RDPOT1(run, period).done());
+        for (PeriodSolutions& solutions : periods)
+            EXPECT_TRUE(allocate(solutions, run) && in.RDPOT1(run, solutions).done());
     }
     cplx integral(int mode, std::span<const cplx> phi) const {
         std::complex<double> sum;
@@ -426,9 +427,9 @@ TEST_F(Gadro, TakesExtraModesInTwoRuns) {
     for (int line = 1; line <= 7; ++line) mod += "0. 0. 0. 0. 0. 0. " + std::to_string(line) + ".\n";
     write_file("BOX.mod", mod);
     const Forces f = solve();
-    for (const PeriodSolutions& period : f.periods)
-        EXPECT_TRUE(std::ranges::equal(period.radiation.potential.col(f.run.plan.solution[2]),
-                                       period.radiation.potential.col(f.run.plan.solution[6])));
+    for (const PeriodSolutions& solutions : f.periods)
+        EXPECT_TRUE(std::ranges::equal(solutions.radiation.potential.col(f.run.plan.solution[2]),
+                                       solutions.radiation.potential.col(f.run.plan.solution[6])));
     for (int i = 0; i < 7; ++i) EXPECT_EQ(f.run.restoring(i, 6), i + 1);
     EXPECT_EQ(f.run.restoring(2, 2), 4);
 
@@ -484,7 +485,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
         change("BOX.POT", "0 0 0\n", "0 1 1\n");
         change("BOX.POT", "2. 4.", "2.6 2.62");
         const Forces f = solve();
-        const PeriodSolutions& period = f.periods[0];
+        const PeriodSolutions& solutions = f.periods[0];
         const auto expect_same = [](const Matrix<cplx>& a, const Matrix<cplx>& b, double tolerance) {
             double most = 0, apart = 0;
             for (std::size_t i = 0; i < a.values().size(); ++i) {
@@ -493,7 +494,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
             }
             EXPECT_LT(apart, tolerance * most);
         };
-        for (const SurfaceSolutions* on : {&period.drift.radiation_surface, &period.drift.diffraction_surface})
+        for (const SurfaceSolutions* on : {&solutions.drift.radiation_surface, &solutions.drift.diffraction_surface})
             expect_same(on->from_potentials, on->potential, 0.1);
 
         const SymmetryPlan& plan = f.run.plan;
@@ -518,8 +519,9 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
                     cplx carried;
                     for (int x = 0; x < 3; ++x)
                         carried +=
-                            f.run.drift.hull_velocity(row, 3 * v + x) * period.radiation.velocity(row, 3 * s + x);
-                    phi.push_back(period.drift.radiation.moving[v](row, s) - cplx(0, 1) / (v == 2 ? 1 : K) * carried);
+                            f.run.drift.hull_velocity(row, 3 * v + x) * solutions.radiation.velocity(row, 3 * s + x);
+                    phi.push_back(solutions.drift.radiation.moving[v](row, s) -
+                                  cplx(0, 1) / (v == 2 ? 1 : K) * carried);
                 }
                 return f.integral(i, phi);
             };

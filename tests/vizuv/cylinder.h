@@ -43,7 +43,7 @@ inline double cylinder_drift(double k, double depth) {
 /// Panels, and the potential on them. Depth and radius are the same; all other lengths are given in these.
 struct Cylinder {
     core::PotentialRun model;
-    core::PeriodSolutions period;
+    core::PeriodSolutions solutions;
     BodyFlow flow;
 
     /// `quarter`: with both planes of symmetry, which asks for a centre at the origin.
@@ -119,7 +119,7 @@ private:
         const auto panels = std::int64_t(model.panels.size());
         const int headings = int(model.headings.size());
         const std::vector<int>& codes = model.plan.row_types;
-        ASSERT_TRUE(allocate(period, model));
+        ASSERT_TRUE(allocate(solutions, model));
         flow.headings = headings;
         flow.pressure.resize(panels, std::int64_t(headings) * std::int64_t(codes.size()));
         flow.velocity.resize(panels, 3 * flow.pressure.cols());
@@ -132,7 +132,7 @@ private:
                     flow.velocity(j, first) = cplx(v.x), flow.velocity(j, first + 1) = cplx(v.y),
                                      flow.velocity(j, first + 2) = cplx(v.z);
                     for (std::size_t part = 0; part < codes.size(); ++part)
-                        period.diffraction.potential(j, h + std::int64_t(part) * headings) +=
+                        solutions.diffraction.potential(j, h + std::int64_t(part) * headings) +=
                             core::image_sign(codes[part], codes[q]) / real(codes.size()) * cplx(v.potential);
                 }
     }

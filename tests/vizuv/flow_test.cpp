@@ -74,8 +74,8 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
         model.plan = core::SYMSET(c.isx, c.isy, codes, true);
         const auto panels = std::int64_t(model.panels.size());
         model.normals.resize(8, panels);
-        core::PeriodSolutions period;
-        period.radiation.potential.resize(panels, 8);
+        core::PeriodSolutions solutions;
+        solutions.radiation.potential.resize(panels, 8);
         Matrix<cplx> motions(8, 1);
 
         // The part of the flow that has the symmetry of a class; behind a wall the images join the source.
@@ -97,7 +97,7 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
                 const SourceFlow f = flow(panel.centre, part.type);
                 cplx normal = 0;
                 for (int k = 0; k < 3; ++k) normal += panel.normal()[k] * f.gradient[k];
-                period.radiation.potential(i, solution) = f.phi;
+                solutions.radiation.potential(i, solution) = f.phi;
                 model.normals(re, i) = normal.real(), model.normals(im, i) = normal.imag();
             }
             motions(solution, 0) = 1 / wave.K;
@@ -109,7 +109,7 @@ TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
         Options options;
         options[Option::field_pressure] = options[Option::field_velocity] = 1;
         FieldFlow found;
-        ASSERT_TRUE(FLDPNT({model, wave, period, {}, motions}, depth, at, options, found).done());
+        ASSERT_TRUE(FLDPNT({model, wave, solutions, {}, motions}, depth, at, options, found).done());
         for (std::size_t p = 0; p < points.size(); ++p) {
             SourceFlow expected{};
             for (int type : model.plan.row_types) {
@@ -135,10 +135,10 @@ TEST(BodyFlow, CountsWallsForWavesOnly) {
     model.panels.resize(2);
     model.lid = {0, 1};
     const core::Wave wave{.period = 1, .K = 3, .k0 = 3};
-    core::PeriodSolutions period;
-    period.radiation.potential.resize(2, 1), period.diffraction.potential.resize(2, 1);
-    std::ranges::fill(period.radiation.potential.values(), cplx(0, 1));
-    std::ranges::fill(period.diffraction.potential.values(), cplx(1));
+    core::PeriodSolutions solutions;
+    solutions.radiation.potential.resize(2, 1), solutions.diffraction.potential.resize(2, 1);
+    std::ranges::fill(solutions.radiation.potential.values(), cplx(0, 1));
+    std::ranges::fill(solutions.diffraction.potential.values(), cplx(1));
     Matrix<cplx> motions(1, 1);
     motions(0, 0) = 2;
     const struct {
@@ -147,7 +147,7 @@ TEST(BodyFlow, CountsWallsForWavesOnly) {
     } cases[] = {{1, 1, {4, 6}}, {-1, 1, 4}, {1, -1, {0, 6}}, {-1, -1, 0}};
     for (const auto& c : cases) {
         model.irad = c.irad, model.idiff = c.idiff;
-        const BodyFlow flow = BPRVEL({model, wave, period, model.headings, motions});
+        const BodyFlow flow = BPRVEL({model, wave, solutions, model.headings, motions});
         EXPECT_EQ(flow.pressure(0, 0), c.pressure) << c.irad << c.idiff;
         EXPECT_EQ(flow.pressure(1, 0), cplx(0)) << c.irad << c.idiff;
     }

@@ -33,15 +33,15 @@ TEST(Kochin, FunctionsOfASourceAreTheWaveAtTheSource) {
         model.plan = core::SYMSET(0, 0, codes, true);
         model.bodies.resize(1);
         model.normals.resize(6, std::int64_t(faces.size()));
-        core::PeriodSolutions period;
-        period.radiation.potential.resize(std::int64_t(faces.size()), 1);
+        core::PeriodSolutions solutions;
+        solutions.radiation.potential.resize(std::int64_t(faces.size()), 1);
         for (std::size_t j = 0; j < faces.size(); ++j) {
             core::PanelVertices vertices;
             for (std::size_t i = 0; i < 4; ++i) vertices[i] = as<real>(faces[j][i]);
             core::Panel& panel = model.panels.emplace_back();
             ASSERT_FALSE(core::PANGEO(vertices, core::PanelSize::diagonal, panel).rejected());
             const auto row = std::int64_t(j);
-            period.radiation.potential(row, 0) = potential(panel.centre, panel.normal(), model.normals(mode, row));
+            solutions.radiation.potential(row, 0) = potential(panel.centre, panel.normal(), model.normals(mode, row));
             if (model.iquad == 0) continue;
             auto& arms = model.arms.emplace_back();
             for (std::size_t q = 0; q < 4; ++q) potential(panel.gauss_point[q], panel.normal(), arms[q][0]);
@@ -49,7 +49,7 @@ TEST(Kochin, FunctionsOfASourceAreTheWaveAtTheSource) {
 
         const std::vector<core::Heading> directions{core::Heading(0), core::Heading(75), core::Heading(200),
                                                     core::Heading(-40)};
-        const KochinFunctions h = WaveSources(model, {.period = 1, .K = K, .k0 = K}, period).DRFKOC(directions);
+        const KochinFunctions h = WaveSources(model, {.period = 1, .K = K, .k0 = K}, solutions).DRFKOC(directions);
         ASSERT_EQ(h.radiation.rows(), 1);
         for (std::size_t d = 0; d < directions.size(); ++d) {
             const auto [degrees, s, c] = directions[d];

@@ -359,20 +359,20 @@ IoStatus transfer(Solution& solution, bool source, Transfer record) {
 }
 
 /// The same with wave-drift damping: WRWDDP for the writer, RWDPOT for the reader.
-template <class Period, class Transfer>
-IoStatus transfer_drift(Period& period, const PotentialRun& run, Transfer record) {
-    auto& drift = period.drift;
+template <class AllSolutions, class Transfer>
+IoStatus transfer_drift(AllSolutions& solutions, const PotentialRun& run, Transfer record) {
+    auto& drift = solutions.drift;
     IoStatus status;
     const auto next = [&](auto&... arrays) { ((status = status ? record(arrays) : status), ...); };
     const auto changes = [&](auto& c) { next(c.K, c.moving[0], c.moving[1], c.moving[2]); };
     if (run.radiation()) {
-        status = transfer(period.radiation, true, record);
+        status = transfer(solutions.radiation, true, record);
         changes(drift.radiation);
         auto& surface = drift.radiation_surface;
         next(surface.from_potentials, surface.potential, surface.curvature);
     }
     if (status && run.diffraction()) {
-        status = transfer(period.diffraction, true, record);
+        status = transfer(solutions.diffraction, true, record);
         changes(drift.diffraction);
         next(drift.turned.velocity, drift.turned.potential, drift.turned.source, drift.turned_K);
         auto& surface = drift.diffraction_surface;
@@ -381,17 +381,17 @@ IoStatus transfer_drift(Period& period, const PotentialRun& run, Transfer record
     return status;
 }
 
-template <class Period, class Transfer>
-IoStatus transfer(Period& period, const PotentialRun& run, Transfer record) {
-    if (run.iwadd == 1) return transfer_drift(period, run, record);
+template <class AllSolutions, class Transfer>
+IoStatus transfer(AllSolutions& solutions, const PotentialRun& run, Transfer record) {
+    if (run.iwadd == 1) return transfer_drift(solutions, run, record);
     IoStatus status;
-    if (run.radiation()) status = transfer(period.radiation, run.isor == 1, record);
-    if (status && run.diffraction()) status = transfer(period.diffraction, run.isor == 1, record);
+    if (run.radiation()) status = transfer(solutions.radiation, run.isor == 1, record);
+    if (status && run.diffraction()) status = transfer(solutions.diffraction, run.isor == 1, record);
     return status;
 }
 
-IoStatus read_period(records::File& file, const PotentialRun& run, PeriodSolutions& period) {
-    return transfer(period, run, [&](Matrix<cplx>& array) { return file.read(array.values()); });
+IoStatus read_period(records::File& file, const PotentialRun& run, PeriodSolutions& solutions) {
+    return transfer(solutions, run, [&](Matrix<cplx>& array) { return file.read(array.values()); });
 }
 
 bool write_run(records::File& file, const PotentialRun& run) {
@@ -409,8 +409,8 @@ Status damaged(int stage) { return failure(" Error reading .P2F file, subroutine
 
 }  // namespace
 
-IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period) {
-    return transfer(period, run, [&](const Matrix<cplx>& array) -> IoStatus { return file.write(array.values()); });
+IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& solutions) {
+    return transfer(solutions, run, [&](const Matrix<cplx>& array) -> IoStatus { return file.write(array.values()); });
 }
 
 Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
@@ -428,10 +428,10 @@ Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vecto
     for (const std::string& line : echo) whole = whole && echo_line(line);
     whole = whole && echo_line("*");
 
-    PeriodSolutions period;
-    whole = whole && allocate(period, run) && periods.rewind();
+    PeriodSolutions solutions;
+    whole = whole && allocate(solutions, run) && periods.rewind();
     for (std::size_t i = 0; whole && i < run.waves.size(); ++i)
-        whole = read_period(periods, run, period) && STOPER(file, run, period);
+        whole = read_period(periods, run, solutions) && STOPER(file, run, solutions);
     whole = file.close() && whole;
     platform::remove_when_interrupted({});
     if (whole) return {};
@@ -512,17 +512,17 @@ Status found(IoStatus status, const PotentialRun& run) {
 
 }  // namespace
 
-Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& period) {
+Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& solutions) {
     const auto read = [&](Matrix<cplx>& array) {
         const IoStatus status = file_.read(array.values());
         return status && !all_finite(array.values()) ? IoStatus{records::io::not_a_number} : status;
     };
-    return found(transfer(period, run, read), run);
+    return found(transfer(solutions, run, read), run);
 }
 
 Status PotentialReader::skip_period(const PotentialRun& run) {
-    PeriodSolutions period;
-    return found(transfer(period, run, [&](Matrix<cplx>&) { return file_.skip(); }), run);
+    PeriodSolutions solutions;
+    return found(transfer(solutions, run, [&](Matrix<cplx>&) { return file_.skip(); }), run);
 }
 
 }  // namespace core

@@ -13,7 +13,7 @@
 namespace core {
 
 /// Stores the solutions of a period, in the records that the potential file has for them.
-IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& period);
+IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& solutions);
 
 /// Writes the potential file: the run, the echo of its input, and the periods that STOPER has put on `periods`. The
 /// caller has removed an older file of that name. One that could not be written to its end is removed.
@@ -40,7 +40,7 @@ public:
     /// The echo of gadro's input, without its closing line "*".
     Status read_echo(std::vector<std::string>& lines);
     /// The solutions of the next period, for which `period` has room.
-    Status RDPOT1(const PotentialRun& run, PeriodSolutions& period);
+    Status RDPOT1(const PotentialRun& run, PeriodSolutions& solutions);
     /// Passes over the next period.
     Status skip_period(const PotentialRun& run);
 

@@ -26,12 +26,12 @@ struct ChangeColumns {
 
 class DriftSums {
 public:
-    DriftSums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
+    DriftSums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& solutions,
               DriftSolutions& to)
         : run_(run),
           wave_(wave),
           depth_(depth),
-          period_(period),
+          solutions_(solutions),
           partner_(WDDSYM(run.plan).parts()),
           radiation_(to.radiation, results_),
           diffraction_(to.diffraction, results_),
@@ -76,7 +76,7 @@ private:
         for (std::int64_t j = 0; j < panels; ++j) {
             each_solution([&](int part, int mode, int column) {
                 const real n = run_.normals(mode, j);
-                const cplx phi = period_.radiation.potential(j, column);
+                const cplx phi = solutions_.radiation.potential(j, column);
                 hull.add(A7, j, radiation_.K + column, type(part), n);
                 hull.add(A8, j, radiation_.K + column, type(part), -phi);
                 for (int v = 0; v < 3; ++v) {
@@ -90,7 +90,7 @@ private:
                 }
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
-                const Matrix<cplx>&phi = period_.diffraction.potential, &turned = period_.drift.turned.potential;
+                const Matrix<cplx>&phi = solutions_.diffraction.potential, &turned = solutions_.drift.turned.potential;
                 const Heading& heading = run_.headings[h];
                 const std::array<cplx, 3> own{2 * wave_.k0 * heading.cosine * phi(j, column),
                                               2 * wave_.k0 * heading.sine * phi(j, column),
@@ -99,8 +99,7 @@ private:
                 hull.add(A8, j, turned_K_ + column, type(part), -turned(j, column));
                 for (int v = 0; v < 3; ++v) {
                     const std::int64_t at = diffraction_.moving[v] + column;
-                    hull.add(A4 + v, j, at, type(part),
-                             phi(j, heading_column(partner_[v][part], h)));
+                    hull.add(A4 + v, j, at, type(part), phi(j, heading_column(partner_[v][part], h)));
                     hull.add(A8, j, at, type(part), own[v]);
                 }
             });
@@ -158,12 +157,12 @@ private:
             const std::vector<int>& partner = partner_[v];
             each_solution([&](int part, int, int column) {
                 problems.push_back({type(partner[part]), v, radiation_.moving[v] + column,
-                                    period_.drift.radiation_surface.from_potentials.col(column)});
+                                    solutions_.drift.radiation_surface.from_potentials.col(column)});
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
                 const std::int64_t from = heading_column(partner[part], h);
                 problems.push_back({type(part), v, diffraction_.moving[v] + column,
-                                    period_.drift.diffraction_surface.from_potentials.col(from)});
+                                    solutions_.drift.diffraction_surface.from_potentials.col(from)});
             });
         }
         std::ranges::stable_sort(problems, {}, &SurfaceProblem::type);
@@ -185,7 +184,7 @@ private:
     const PotentialRun& run_;
     const Wave& wave_;
     const GreenDepth& depth_;
-    const PeriodSolutions& period_;
+    const PeriodSolutions& solutions_;
     const std::array<std::vector<int>, 3> partner_;
     SumColumns results_;
     ChangeColumns radiation_, diffraction_;
@@ -207,17 +206,17 @@ Status DriftPoints::integrate() {
     return failure(" Error in evaluation of Rankine integrals ");
 }
 
-Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period,
+Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& solutions,
                              DriftSolutions& to) const {
     std::vector<Vec3> points;
     for (const Panel& panel : panels_) points.push_back(panel.centre);
-    return DriftSums(run_, wave, depth, period, to).add(points, surface_influence_);
+    return DriftSums(run_, wave, depth, solutions, to).add(points, surface_influence_);
 }
 
-Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period) {
+Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& solutions) {
     constexpr real share = 1 / four_pi;
     enum Influence { value = 0, dipole = 1, curvature = 2, influences = 3 };  // what FSGRNI fills
-    SurfaceSolutions &radiation = period.drift.radiation_surface, &waves = period.drift.diffraction_surface;
+    SurfaceSolutions &radiation = solutions.drift.radiation_surface, &waves = solutions.drift.diffraction_surface;
     SumColumns results;
     struct Columns {
         std::int64_t from_potentials, potential, turned, curvature, turned_curvature;
@@ -239,17 +238,17 @@ Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth
         if (run.radiation())
             for (const int mode : part.modes)
                 for (std::int64_t j = 0, c = run.plan.solution[mode]; j < panels; ++j) {
-                    const cplx source = period.radiation.source(j, c);
+                    const cplx source = solutions.radiation.source(j, c);
                     hull.add(value, j, A.from_potentials + c, part.type, share * run.normals(mode, j));
-                    hull.add(dipole, j, A.from_potentials + c, part.type, -share * period.radiation.potential(j, c));
+                    hull.add(dipole, j, A.from_potentials + c, part.type, -share * solutions.radiation.potential(j, c));
                     hull.add(value, j, A.potential + c, part.type, source);
                     hull.add(curvature, j, A.curvature + c, part.type, source);
                 }
         for (std::int64_t h = 0; run.diffraction() && h < headings; ++h) {
             const std::int64_t c = h + std::int64_t(k) * run.heading_columns();
             for (std::int64_t j = 0; j < panels; ++j) {
-                const cplx source = period.diffraction.source(j, c), turned = period.drift.turned.source(j, c);
-                hull.add(dipole, j, D.from_potentials + c, part.type, -share * period.diffraction.potential(j, c));
+                const cplx source = solutions.diffraction.source(j, c), turned = solutions.drift.turned.source(j, c);
+                hull.add(dipole, j, D.from_potentials + c, part.type, -share * solutions.diffraction.potential(j, c));
                 hull.add(value, j, D.potential + c, part.type, source);
                 hull.add(value, j, D.turned + c, part.type, turned);
                 hull.add(curvature, j, D.curvature + c, part.type, source);

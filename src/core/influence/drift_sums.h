@@ -22,7 +22,8 @@ public:
 
     /// Adds the sums at the points (rows) to the potential changes in `to`, and to `turned_K`. The terms with these
     /// changes themselves are not among them: at the hull they are the left-hand side of the equations.
-    Status add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& period, DriftSolutions& to) const;
+    Status add_sums(const Wave& wave, const GreenDepth& depth, const PeriodSolutions& solutions,
+                    DriftSolutions& to) const;
 
 private:
     const PotentialRun& run_;
@@ -32,6 +33,6 @@ private:
 };
 
 /// Fills the values on the panels of the free surface from the solutions on the hull.
-Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& period);
+Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& solutions);
 
 }  // namespace core

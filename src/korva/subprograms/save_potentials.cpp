@@ -103,24 +103,24 @@ public:
     NewSolutions(core::PotentialReader& reader, core::PotentialRun& run) : reader_(reader), run_(run), plan_(run) {}
 
     Status store() {
-        core::PeriodSolutions period;
-        if (!core::allocate(period, run_)) return {-1};
+        core::PeriodSolutions solutions;
+        if (!core::allocate(solutions, run_)) return {-1};
         const std::span<const real> periods = ARRCOM(RealRow::solved_periods);
         for (const core::Wave& wave : run_.waves) {
-            if (Status s = reader_.RDPOT1(run_, period); !s.done()) return s;
+            if (Status s = reader_.RDPOT1(run_, solutions); !s.done()) return s;
             const int place = numerics::nearest(wave.period, periods, 1e-3f * wave.period);
             if (place < 0) return {-1};  // a file of another run
             const real length = 2 * std::numbers::pi_v<real> / wave.k0;
-            if (Status s = store_period(period, place, length); s.failed()) return s;
+            if (Status s = store_period(solutions, place, length); s.failed()) return s;
         }
         return {};
     }
 
 private:
-    Status store_period(core::PeriodSolutions& period, int wave, real length) {
+    Status store_period(core::PeriodSolutions& solutions, int wave, real length) {
         const bool sources = run_.isor == 1;
         if (run_.radiation())
-            if (Status s = each_kind(RSQCOM.radiation, period.radiation, sources,
+            if (Status s = each_kind(RSQCOM.radiation, solutions.radiation, sources,
                                      [&](SavedGroup& group, Matrix<cplx>& array) {
                                          return add(group, plan_.modes, {wave, 0}, length, 0,
                                                     [&](int p) { return columns(array, group, p); });
@@ -130,18 +130,19 @@ private:
         if (!run_.diffraction()) return {};
         const std::span<const real> all = ARRCOM(RealRow::headings_in_degrees);
         const int headings = int(run_.headings.size());
-        return each_kind(RSQCOM.diffraction, period.diffraction, sources, [&](SavedGroup& group, Matrix<cplx>& array) {
-            for (int h = 0; h < headings; ++h) {
-                const real degrees = run_.headings[h].degrees;
-                const int place = numerics::nearest(degrees, all, std::max(0.01f, 1e-3f * degrees));
-                if (place < 0) return Status{-1};
-                if (Status s = add(group, plan_.parts, {wave, place}, length, degrees,
-                                   [&](int p) { return columns(array, group, h + p * headings); });
-                    s.failed())
-                    return s;
-            }
-            return Status{};
-        });
+        return each_kind(RSQCOM.diffraction, solutions.diffraction, sources,
+                         [&](SavedGroup& group, Matrix<cplx>& array) {
+                             for (int h = 0; h < headings; ++h) {
+                                 const real degrees = run_.headings[h].degrees;
+                                 const int place = numerics::nearest(degrees, all, std::max(0.01f, 1e-3f * degrees));
+                                 if (place < 0) return Status{-1};
+                                 if (Status s = add(group, plan_.parts, {wave, place}, length, degrees,
+                                                    [&](int p) { return columns(array, group, h + p * headings); });
+                                     s.failed())
+                                     return s;
+                             }
+                             return Status{};
+                         });
     }
 
     /// Adds all solutions `ids` of a wave and heading under one new number, unless they are there.
@@ -180,14 +181,15 @@ Status write_whole_run(core::PotentialRun run, const std::vector<std::string>& e
 
     const Plan plan(run);
     const int headings = int(run.headings.size());
-    core::PeriodSolutions period;
+    core::PeriodSolutions solutions;
     records::File periods;
-    if (!core::allocate(period, run) || !periods.open("", records::Open::scratch, records::Form::records)) return {-1};
+    if (!core::allocate(solutions, run) || !periods.open("", records::Open::scratch, records::Form::records))
+        return {-1};
     for (int wave = 0; wave < int(run.waves.size()); ++wave) {
         Status status;
         if (run.radiation())
             status = each_kind(
-                RSQCOM.radiation, period.radiation, run.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
+                RSQCOM.radiation, solutions.radiation, run.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
                     for (int p = 0; p < int(plan.modes.size()); ++p)
                         if (Status s = fetch(group, {wave, 0, plan.modes[p]}, columns(array, group, p)); s.failed())
                             return s;
@@ -195,7 +197,7 @@ Status write_whole_run(core::PotentialRun run, const std::vector<std::string>& e
                 });
         if (status.done() && run.diffraction())
             status = each_kind(
-                RSQCOM.diffraction, period.diffraction, run.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
+                RSQCOM.diffraction, solutions.diffraction, run.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
                     for (int p = 0; p < int(plan.parts.size()); ++p)
                         for (int h = 0; h < headings; ++h)
                             if (Status s =
@@ -205,7 +207,7 @@ Status write_whole_run(core::PotentialRun run, const std::vector<std::string>& e
                     return Status{};
                 });
         if (!status.done()) return status;
-        if (!core::STOPER(periods, run, period)) return {-1};
+        if (!core::STOPER(periods, run, solutions)) return {-1};
     }
     return core::WRTP2F(potential_file(), run, echo, periods);
 }

@@ -18,13 +18,13 @@ constexpr double pi = std::numbers::pi;
 
 class DriftSums {
 public:
-    DriftSums(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
+    DriftSums(const Run& run, const core::Wave& wave, const core::PeriodSolutions& solutions,
               std::span<const core::EquationMatrices> equations, const DriftValues& motions)
         : model_(run.model),
-          period_(period),
+          solutions_(solutions),
           equations_(equations),
           motions_(motions),
-          waves_(model_, wave, period),
+          waves_(model_, wave, solutions),
           headings_(result_columns(model_.headings)),
           pairs_(heading_pairs(run.control.options[Option::momentum_drift], int(headings_.size()))),
           K(wave.K),
@@ -197,7 +197,7 @@ private:
         std::array<cplxd, 3> v{}, v2{};
     };
     HullPlace hull_place(std::int64_t panel, const SideTerms& side, int code, std::int64_t heading) const {
-        const core::DriftSolutions& changes = period_.drift;
+        const core::DriftSolutions& changes = solutions_.drift;
         HullPlace here;
         for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
             const core::SymmetryPart& part = model_.plan.parts[k];
@@ -205,25 +205,25 @@ private:
             for (const int mode : part.modes) {
                 const int c = model_.plan.solution[mode];
                 const cplxd x = E * cplxd(motions_.value(c, heading)), x2 = E * cplxd(motions_.turned(c, heading));
-                const cplxd phi(period_.radiation.potential(panel, c));
+                const cplxd phi(solutions_.radiation.potential(panel, c));
                 const double n = model_.normals(mode, panel), rise = side.rise[mode];
                 here.phi += K * x * phi, here.phi2 += K * x2 * phi;
                 here.phi2_K += K * x2 * cplxd(changes.radiation.K(panel, c));
                 here.normal += x * n, here.normal2 += x2 * n;
                 here.rise += x * rise, here.rise2 += x2 * rise;
                 for (std::size_t i = 0; i < 3; ++i) {
-                    const cplxd v(period_.radiation.velocity(panel, 3 * c + std::int64_t(i)));
+                    const cplxd v(solutions_.radiation.velocity(panel, 3 * c + std::int64_t(i)));
                     here.v[i] += K * x * v, here.v2[i] += K * x2 * v;
                 }
             }
             if (!model_.diffraction()) continue;
             const std::int64_t c = heading + std::int64_t(k) * model_.heading_columns();
-            here.phi += E * cplxd(period_.diffraction.potential(panel, c));
+            here.phi += E * cplxd(solutions_.diffraction.potential(panel, c));
             here.phi2 += E * cplxd(changes.turned.potential(panel, c));
             here.phi2_K += E * cplxd(changes.turned_K(panel, c));
             for (std::size_t i = 0; i < 3; ++i) {
                 const std::int64_t at = 3 * c + std::int64_t(i);
-                here.v[i] += E * cplxd(period_.diffraction.velocity(panel, at));
+                here.v[i] += E * cplxd(solutions_.diffraction.velocity(panel, at));
                 here.v2[i] += E * cplxd(changes.turned.velocity(panel, at));
             }
         }
@@ -294,7 +294,7 @@ private:
         cplxd phi, phi2, bend, bend2;
     };
     SurfacePlace surface_place(std::int64_t panel, int code, std::int64_t heading) const {
-        const core::DriftSolutions& changes = period_.drift;
+        const core::DriftSolutions& changes = solutions_.drift;
         SurfacePlace here;
         for (std::size_t k = 0; k < model_.plan.parts.size(); ++k) {
             const core::SymmetryPart& part = model_.plan.parts[k];
@@ -337,7 +337,7 @@ private:
     }
 
     const core::PotentialRun& model_;
-    const core::PeriodSolutions& period_;
+    const core::PeriodSolutions& solutions_;
     const std::span<const core::EquationMatrices> equations_;
     const DriftValues& motions_;
     const DriftWaves waves_;
@@ -350,9 +350,9 @@ private:
 
 }  // namespace
 
-DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
+DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& solutions,
                            std::span<const core::EquationMatrices> equations, const DriftValues& motions) {
-    return DriftSums(run, wave, period, equations, motions).all();
+    return DriftSums(run, wave, solutions, equations, motions).all();
 }
 
 }  // namespace vizuv

@@ -16,7 +16,7 @@ struct DriftDamping {
 };
 
 /// `equations` are those that `motions` solve, for each heading.
-DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& period,
+DriftDamping drift_damping(const Run& run, const core::Wave& wave, const core::PeriodSolutions& solutions,
                            std::span<const core::EquationMatrices> equations, const DriftValues& motions);
 
 }  // namespace vizuv

@@ -109,11 +109,11 @@ void report(HeadingPair pair, const Means& means) {
 
 }  // namespace
 
-DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+DriftForces DRFMOM(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions,
                    const Matrix<cplx>& motions, int option) {
     const std::vector<core::Heading> headings = result_columns(model.headings);
     const std::vector<HeadingPair> pairs = heading_pairs(option, int(headings.size()));
-    const WaveSources sources(model, wave, period);
+    const WaveSources sources(model, wave, solutions);
     std::vector<Means> means(pairs.size());
     // Behind these only rounding is left. In long waves, which a hull hardly disturbs, it is above the tolerance.
     const double enough = std::max(256., directions_needed(model, wave.k0));

@@ -51,10 +51,10 @@ FarGreen FFGRN2(double k, const core::Dispersion& d, double c, double s, const V
 
 }  // namespace
 
-DriftWaves::DriftWaves(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period)
+DriftWaves::DriftWaves(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions)
     : model_(model),
       wave_(wave),
-      period_(period),
+      solutions_(solutions),
       dispersion_(core::DEPFAC(wave.k0, wave.depth)),
       partner_(core::WDDSYM(model.plan).parts()) {
     const auto add = [&](const std::vector<core::Panel>& panels, bool surface, std::vector<Point>& points) {
@@ -109,11 +109,12 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
                         for (const int mode : model_.plan.parts[k].modes) {
                             const int s = model_.plan.solution[mode];
                             sums.radiation[s].*term.change +=
-                                T * cplxd(period_.drift.radiation_surface.from_potentials(j, s));
+                                T * cplxd(solutions_.drift.radiation_surface.from_potentials(j, s));
                         }
                     for (std::size_t h = 0; h < headings; ++h)
-                        sums.diffraction[h].*term.change += T * cplxd(period_.drift.diffraction_surface.from_potentials(
-                                                                    j, std::int64_t(h + k * headings)));
+                        sums.diffraction[h].*term.change +=
+                            T * cplxd(solutions_.drift.diffraction_surface.from_potentials(
+                                    j, std::int64_t(h + k * headings)));
                 }
         }
 }
@@ -162,13 +163,13 @@ void DriftWaves::WDFAR2(double cosine, double sine, FarFieldSums& sums) const {
 
 void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size_t part, FarFieldSums& sums) const {
     const double K = wave_.K, k2 = 2 * double(wave_.k0);
-    const core::PotentialChanges& changes = period_.drift.radiation;
+    const core::PotentialChanges& changes = solutions_.drift.radiation;
     const FarGreen& g = t.g;
     for (const int mode : model_.plan.parts[part].modes) {
         const int column = model_.plan.solution[mode];
         const double n = point.normal[mode];
         const auto at = [&](const Matrix<cplx>& m) { return cplxd(m(point.panel, column)); };
-        const cplxd phi = at(period_.radiation.potential), phi_K = at(changes.K);
+        const cplxd phi = at(solutions_.radiation.potential), phi_K = at(changes.K);
         // The radiated wave keeps its length, so a moving hull sees it at another frequency.
         const cplxd phi_U = at(changes.moving[surge]) - k2 * t.c * phi_K,
                     phi_V = at(changes.moving[sway]) - k2 * t.s * phi_K, phi_O = at(changes.moving[yaw]);
@@ -188,14 +189,14 @@ void DriftWaves::add_radiation(const HullTerms& t, const Point& point, std::size
 
 void DriftWaves::add_diffraction(const HullTerms& t, const Point& point, std::size_t part, FarFieldSums& sums) const {
     const double K = wave_.K, k2 = 2 * double(wave_.k0);
-    const core::DriftSolutions& drift = period_.drift;
+    const core::DriftSolutions& drift = solutions_.drift;
     const core::PotentialChanges& changes = drift.diffraction;
     const FarGreen& g = t.g;
     const auto headings = std::int64_t(sums.diffraction.size());
     for (std::int64_t h = 0; h < headings; ++h) {
         const auto at = [&](const Matrix<cplx>& m, int of) { return cplxd(m(point.panel, h + of * headings)); };
         const int l = int(part);
-        const cplxd phi = at(period_.diffraction.potential, l), phi_h = at(drift.turned.potential, l),
+        const cplxd phi = at(solutions_.diffraction.potential, l), phi_h = at(drift.turned.potential, l),
                     phi_K = at(changes.K, l), phi_hK = at(drift.turned_K, l),
                     x_K = at(changes.K, partner_[surge][part]), y_K = at(changes.K, partner_[sway][part]),
                     xy_K = at(changes.K, partner_[yaw][part]);

@@ -45,7 +45,7 @@ cplxd carried(const Matrix<real>& flow, std::int64_t point, int mode, const Vect
 
 class DriftWaves {
 public:
-    DriftWaves(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period);
+    DriftWaves(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions);
 
     const core::Dispersion& dispersion() const { return dispersion_; }
 
@@ -71,7 +71,7 @@ private:
 
     const core::PotentialRun& model_;
     const core::Wave& wave_;
-    const core::PeriodSolutions& period_;
+    const core::PeriodSolutions& solutions_;
     const core::Dispersion dispersion_;
     const std::array<std::vector<int>, 3> partner_;
     std::vector<Point> hull_, surface_;

@@ -116,8 +116,8 @@ void add_column(const PartSources& part, const PartSums& sums, std::int64_t colu
 
 }  // namespace
 
-WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
-                         Solutions wanted)
+WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave,
+                         const core::PeriodSolutions& solutions, Solutions wanted)
     : points_(std::int64_t(model.panels.size()) * (model.iquad == 1 ? 4 : 1)),
       solutions_(model.radiation() ? model.plan.solutions() : 0),
       headings_(model.heading_columns()) {
@@ -140,8 +140,8 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
         if (solutions_ > 0)
             for (int mode : symmetry.modes) part.solutions.push_back(model.plan.solution[mode]);
 
-        const auto solutions = std::int64_t(part.solutions.size());
-        part.velocity.resize(points_.size(), solutions);
+        const auto moving = std::int64_t(part.solutions.size());
+        part.velocity.resize(points_.size(), moving);
         part.potential.resize(points_.size(), 2 * part.columns());
         const auto load = [&](std::int64_t column, std::span<const cplx> phi) {
             const std::span<real> re = part.potential.col(column), im = part.potential.col(part.columns() + column);
@@ -150,14 +150,14 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
                 re[i] = value.real(), im[i] = value.imag();
             }
         };
-        for (std::int64_t s = 0; s < solutions; ++s) {
+        for (std::int64_t s = 0; s < moving; ++s) {
             const std::span<real> velocity = part.velocity.col(s);
             for (std::size_t i = 0; i < points.size(); ++i)
                 velocity[i] = points[i].weight * normal_at(model, symmetry.modes[s], points[i]);
-            load(s, period.radiation.potential.col(part.solutions[s]));
+            load(s, solutions.radiation.potential.col(part.solutions[s]));
         }
         for (std::int64_t h = 0; h < part.headings; ++h)
-            load(solutions + h, period.diffraction.potential.col(first_heading + h));
+            load(moving + h, solutions.diffraction.potential.col(first_heading + h));
         first_heading += headings_;
     }
 }
@@ -210,8 +210,8 @@ double directions_needed(const core::PotentialRun& model, double k0) {
 }
 
 Matrix<cplx> radiation_functions(const core::PotentialRun& model, const core::Wave& wave,
-                                 const core::PeriodSolutions& period, std::span<const core::Heading> directions) {
-    return WaveSources(model, wave, period, WaveSources::Solutions::radiation).DRFKOC(directions).radiation;
+                                 const core::PeriodSolutions& solutions, std::span<const core::Heading> directions) {
+    return WaveSources(model, wave, solutions, WaveSources::Solutions::radiation).DRFKOC(directions).radiation;
 }
 
 }  // namespace vizuv

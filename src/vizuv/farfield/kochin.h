@@ -35,7 +35,7 @@ struct PartSources {
 class WaveSources {
 public:
     enum class Solutions { all, radiation };
-    WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+    WaveSources(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions,
                 Solutions wanted = Solutions::all);
 
     /// Kochin functions towards these directions.
@@ -54,6 +54,6 @@ double directions_needed(const core::PotentialRun& model, double k0);
 /// Kochin functions of the radiation solutions alone: a row for each solution, a column for each direction. Walls are
 /// not counted in.
 Matrix<cplx> radiation_functions(const core::PotentialRun& model, const core::Wave& wave,
-                                 const core::PeriodSolutions& period, std::span<const core::Heading> directions);
+                                 const core::PeriodSolutions& solutions, std::span<const core::Heading> directions);
 
 }  // namespace vizuv

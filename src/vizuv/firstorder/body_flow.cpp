@@ -39,8 +39,8 @@ void add_incident(const Response& response, BodyFlow& flow) {
 Matrix<cplx> superpose(const Response& response, Matrix<cplx> core::Solutions::*values, std::span<const int> images) {
     const core::PotentialRun& model = response.model;
     const core::SymmetryPlan& plan = model.plan;
-    const Matrix<cplx>&radiation = response.period.radiation.*values,
-          &diffraction = response.period.diffraction.*values;
+    const Matrix<cplx>&radiation = response.solutions.radiation.*values,
+          &diffraction = response.solutions.diffraction.*values;
     const std::int64_t headings = response.motions.cols(), width = values == &core::Solutions::velocity ? 3 : 1;
     const real walls = real(wall_factor(model));
 

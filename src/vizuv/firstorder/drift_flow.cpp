@@ -58,8 +58,7 @@ public:
             sum.pressure += own * cplxd(at_.diffraction.potential(p, c));
             turned += own * cplxd(at_.drift.turned.potential(p, c));
             for (std::size_t v = 0; v < 3; ++v) sum.moving[v] += own * cplxd(at_.drift.diffraction.moving[v](p, c));
-            for (int i = 0; i < 3; ++i)
-                sum.velocity[i] += own * cplxd(at_.diffraction.velocity(p, 3 * c + i));
+            for (int i = 0; i < 3; ++i) sum.velocity[i] += own * cplxd(at_.diffraction.velocity(p, 3 * c + i));
         }
         if (!r_.raw) {
             using enum core::DriftMode::Index;
@@ -117,7 +116,7 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
                 core::PeriodSolutions& at) {
     enum Influence { source = 0, dipole = 1, slope = 2, influences = 5 };
     const core::PotentialRun& model = r.model;
-    const core::DriftSolutions& drift = r.period.drift;
+    const core::DriftSolutions& drift = r.solutions.drift;
     core::SumColumns columns;
     struct Problem {
         std::int64_t potential, velocity, K;
@@ -147,19 +146,19 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
                 for (const int mode : part.modes) {
                     const int c = model.plan.solution[mode];
                     sums.add(source, j, radiation.potential + c, part.type, model.normals(mode, j));
-                    sums.add(dipole, j, radiation.potential + c, part.type, -r.period.radiation.potential(j, c));
+                    sums.add(dipole, j, radiation.potential + c, part.type, -r.solutions.radiation.potential(j, c));
                     sums.add(dipole, j, radiation.K + c, part.type, -drift.radiation.K(j, c));
                     for (std::size_t v = 0; v < 3; ++v)
                         sums.add(dipole, j, radiation.moving[v] + c, type(v), -drift.radiation.moving[v](j, c));
-                    add_velocity(j, radiation.velocity + 3 * c, r.period.radiation.source(j, c));
+                    add_velocity(j, radiation.velocity + 3 * c, r.solutions.radiation.source(j, c));
                 }
             for (std::int64_t h = 0; model.diffraction() && h < std::int64_t(model.headings.size()); ++h) {
                 const std::int64_t c = h + std::int64_t(l) * model.heading_columns();
-                sums.add(dipole, j, waves.potential + c, part.type, -r.period.diffraction.potential(j, c));
+                sums.add(dipole, j, waves.potential + c, part.type, -r.solutions.diffraction.potential(j, c));
                 sums.add(dipole, j, turned + c, part.type, -drift.turned.potential(j, c));
                 for (std::size_t v = 0; v < 3; ++v)
                     sums.add(dipole, j, waves.moving[v] + c, part.type, -drift.diffraction.moving[v](j, c));
-                add_velocity(j, waves.velocity + 3 * c, r.period.diffraction.source(j, c));
+                add_velocity(j, waves.velocity + 3 * c, r.solutions.diffraction.source(j, c));
             }
         }
     }
@@ -185,7 +184,7 @@ BodyFlow BPVWDD(const MovingResponse& response, PressureChanges& changes) {
     flow.headings = int(response.motions.value.cols());
     const auto panels = std::int64_t(response.model.panels.size());
     make_room(panels, flow.headings * std::int64_t(codes.size()), flow.pressure, flow.velocity, changes);
-    const PointKernel kernel(response, response.period, response.model.drift.hull_velocity);
+    const PointKernel kernel(response, response.solutions, response.model.drift.hull_velocity);
     for (std::size_t q = 0; q < codes.size(); ++q)
         for (int h = 0; h < flow.headings; ++h)
             for (std::int64_t j = 0; j < panels; ++j)
@@ -216,8 +215,8 @@ Status FLDWDD(const MovingResponse& response, const core::GreenDepth& depth, std
     const auto rows = std::int64_t(points.size()), columns = response.motions.value.cols();
 
     core::PeriodSolutions at;
-    const std::int64_t radiation = response.period.radiation.potential.cols(),
-                       waves = response.period.diffraction.potential.cols();
+    const std::int64_t radiation = response.solutions.radiation.potential.cols(),
+                       waves = response.solutions.diffraction.potential.cols();
     at.radiation.potential.resize(rows, radiation), at.radiation.velocity.resize(rows, 3 * radiation);
     at.diffraction.potential.resize(rows, waves), at.diffraction.velocity.resize(rows, 3 * waves);
     at.drift.turned.potential.resize(rows, waves), at.drift.turned_K.resize(rows, waves);
@@ -230,7 +229,7 @@ Status FLDWDD(const MovingResponse& response, const core::GreenDepth& depth, std
     const std::vector<core::Panel> panels = core::as_panels(scaled);
     core::DriftPoints sums(response.model, panels);
     if (status.done()) status = sums.integrate();
-    if (status.done()) status = sums.add_sums(response.wave, depth, response.period, at.drift);
+    if (status.done()) status = sums.add_sums(response.wave, depth, response.solutions, at.drift);
     if (!status.done()) return status;
     std::vector<Matrix<cplx>*> potentials{&at.radiation.potential, &at.diffraction.potential,
                                           &at.drift.turned.potential, &at.drift.radiation.K};

@@ -14,7 +14,7 @@ using PressureChanges = std::array<Matrix<cplx>, 3>;
 struct MovingResponse {
     const core::PotentialRun& model;
     const core::Wave& wave;
-    const core::PeriodSolutions& period;
+    const core::PeriodSolutions& solutions;
     const DriftValues& motions;
     bool raw = false;
 };

@@ -40,13 +40,14 @@ DriftValues room_for(std::int64_t rows, std::int64_t headings) {
 
 }  // namespace
 
-AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period) {
+AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
+                        const core::PeriodSolutions& solutions) {
     const core::SymmetryPlan& plan = model.plan;
     const int n = plan.solutions();
     AddedMassChanges changes{Matrix<cplx>(n, n), {}};
     for (Matrix<cplx>& m : changes.moving) m.resize(n, n);
     const auto partner = core::WDDSYM(plan).parts();
-    const core::PotentialChanges& potentials = period.drift.radiation;
+    const core::PotentialChanges& potentials = solutions.drift.radiation;
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (const int mode : plan.parts[k].modes) {
             const int row = plan.solution[mode];
@@ -60,20 +61,21 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
                     const cplxd factor = v == DriftMode::yaw ? I : I / double(wave.K);
                     changes.moving[v](row, c) = integral(model, mode, [&](std::int64_t j) {
                         return cplxd(potentials.moving[v](j, c)) -
-                               factor * carried(model.drift.hull_velocity, j, v, velocity_at(period.radiation, j, c));
+                               factor *
+                                   carried(model.drift.hull_velocity, j, v, velocity_at(solutions.radiation, j, c));
                     });
                 }
         }
     return changes;
 }
 
-DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period) {
+DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions) {
     const core::SymmetryPlan& plan = model.plan;
     const std::int64_t headings = model.heading_columns();
     DriftValues forces = room_for(plan.solutions(), headings);
     if (!model.diffraction()) return forces;
     const auto partner = core::WDDSYM(plan).parts();
-    const Matrix<cplx>&phi = period.diffraction.potential, &turned = period.drift.turned.potential;
+    const Matrix<cplx>&phi = solutions.diffraction.potential, &turned = solutions.drift.turned.potential;
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (const int mode : plan.parts[k].modes)
             for (std::int64_t h = 0; h < headings; ++h) {
@@ -89,18 +91,18 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
                     forces.moving[v](row, h) = integral(model, mode, [&](std::int64_t j) {
                         const cplxd own =
                             v == DriftMode::yaw ? I * cplxd(turned(j, c)) : -k_over_K * along[v] * cplxd(phi(j, c));
-                        return cplxd(period.drift.diffraction.moving[v](j, c)) + own -
-                               factor *
-                                   carried(model.drift.hull_velocity, j, v, velocity_at(period.diffraction, j, other));
+                        return cplxd(solutions.drift.diffraction.moving[v](j, c)) + own -
+                               factor * carried(model.drift.hull_velocity, j, v,
+                                                velocity_at(solutions.diffraction, j, other));
                     });
                 }
             }
     return forces;
 }
 
-DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions,
                    std::span<const core::Heading> headings) {
-    const DriftWaves waves(model, wave, period);
+    const DriftWaves waves(model, wave, solutions);
     DriftValues forces = room_for(model.plan.solutions(), std::int64_t(headings.size()));
     const double k = wave.k0, K = wave.K;
     // Makes a plane wave of unit amplitude of the far Green function.

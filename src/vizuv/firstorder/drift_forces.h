@@ -13,11 +13,12 @@ struct AddedMassChanges {
     Matrix<cplx> K;
     std::array<Matrix<cplx>, 3> moving;
 };
-AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period);
+AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
+                        const core::PeriodSolutions& solutions);
 
 /// Exciting forces from the diffraction potentials, and by the Haskind relation.
-DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period);
-DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions);
+DriftValues HASWDD(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions,
                    std::span<const core::Heading> headings);
 
 /// WDDMAS: what a hull of this mass feels of its own turning about the vertical.

@@ -21,7 +21,7 @@ namespace vizuv {
 struct Response {
     const core::PotentialRun& model;
     const core::Wave& wave;
-    const core::PeriodSolutions& period;
+    const core::PeriodSolutions& solutions;
     std::span<const core::Heading> headings;  ///< may be none, for radiation alone
     const Matrix<cplx>& motions;              ///< a column for each heading, at least one
 };

@@ -50,9 +50,9 @@ Matrix<cplx> DIFFRC(const core::PotentialRun& model, const Matrix<cplx>& diffrac
     return forces;
 }
 
-Matrix<cplx> HASKND(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+Matrix<cplx> HASKND(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions,
                     std::span<const core::Heading> headings) {
-    Matrix<cplx> forces = radiation_functions(model, wave, period, headings);
+    Matrix<cplx> forces = radiation_functions(model, wave, solutions, headings);
     for (cplx& value : forces.values()) value *= real(wall_factor(model));
     return forces;
 }

@@ -16,7 +16,7 @@ AddedMass ADMDMP(const core::PotentialRun& model, const core::SymmetryPlan& plan
 Matrix<cplx> DIFFRC(const core::PotentialRun& model, const Matrix<cplx>& diffraction);
 
 /// Exciting forces by the Haskind relation: from the radiation potentials and the incident wave alone.
-Matrix<cplx> HASKND(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& period,
+Matrix<cplx> HASKND(const core::PotentialRun& model, const core::Wave& wave, const core::PeriodSolutions& solutions,
                     std::span<const core::Heading> headings);
 
 }  // namespace vizuv

@@ -95,7 +95,7 @@ void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
     table.end_block();
 }
 
-void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& period) {
+void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& solutions) {
     const core::PotentialRun& model = run.model;
     const std::vector<int>& codes = quadrants(model.plan);
     const std::size_t panels = model.panels.size();
@@ -112,14 +112,14 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& perio
                     cplx sum = 0;
                     for (std::size_t k = 0; k < model.plan.parts.size(); ++k)
                         sum += core::image_sign(model.plan.parts[k].type, codes[q]) *
-                               period.diffraction.potential(std::int64_t(i), std::int64_t(h + k * headings.size()));
+                               solutions.diffraction.potential(std::int64_t(i), std::int64_t(h + k * headings.size()));
                     write(Numeric::diffraction_pressure, i, factor * sum, headings[h].degrees, int(q) + 1);
                 }
     }
     if (!model.radiation()) return;
     for (const core::SymmetryPart& part : model.plan.parts)
         for (int mode : part.modes) {
-            const auto potential = period.radiation.potential.col(model.plan.solution[mode]);
+            const auto potential = solutions.radiation.potential.col(model.plan.solution[mode]);
             for (std::size_t q = 0; q < codes.size(); ++q)
                 for (std::size_t i = 0; i < panels; ++i)
                     write(Numeric::radiation_pressure, i, core::image_sign(part.type, codes[q]) * potential[i],

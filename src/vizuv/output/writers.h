@@ -40,7 +40,7 @@ void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow, const Pressu
 /// Velocity on the body, .5vx .5vy .5vz
 void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow);
 /// The potentials that the pressure on the body is made of: diffraction .5pd, and radiation of each mode .5pr
-void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& period);
+void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& solutions);
 
 /// Pressure at the field points, .6, and .6U .6V .6O
 void OUTPRF(Run& run, const core::Wave& wave, const FieldFlow& flow, const PressureChanges* changes = nullptr);

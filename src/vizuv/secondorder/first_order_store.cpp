@@ -22,13 +22,13 @@ Matrix<cplx> total_sources(const Response& response) {
     const core::PotentialRun& model = response.model;
     const std::int64_t headings = response.motions.cols();
     Matrix<cplx> total(std::int64_t(model.panels.size()), headings * std::int64_t(model.plan.parts.size()));
-    if (model.diffraction()) total = response.period.diffraction.source;
+    if (model.diffraction()) total = response.solutions.diffraction.source;
     if (!model.radiation()) return total;
     for (std::size_t p = 0; p < model.plan.parts.size(); ++p)
         for (const int mode : model.plan.parts[p].modes) {
             const int s = model.plan.solution[mode];
             for (std::int64_t h = 0; h < headings; ++h)
-                numerics::CAXPY(response.wave.K * response.motions(s, h), response.period.radiation.source.col(s),
+                numerics::CAXPY(response.wave.K * response.motions(s, h), response.solutions.radiation.source.col(s),
                                 total.col(h + std::int64_t(p) * headings));
         }
     return total;

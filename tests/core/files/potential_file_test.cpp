@@ -67,8 +67,8 @@ PotentialRun some_run(const Switches& on) {
     return run;
 }
 
-void fill(PeriodSolutions& period, real start) {
-    for (Solutions* part : {&period.radiation, &period.diffraction})
+void fill(PeriodSolutions& solutions, real start) {
+    for (Solutions* part : {&solutions.radiation, &solutions.diffraction})
         for (Matrix<cplx>* array : {&part->potential, &part->source, &part->velocity})
             for (cplx& value : array->values()) ++start, value = {start, -start};
 }
@@ -105,11 +105,11 @@ protected:
         fs::remove(name);
         records::File periods;
         ASSERT_TRUE(periods.open("", records::Open::scratch, records::Form::records));
-        PeriodSolutions period;
-        ASSERT_TRUE(allocate(period, run));
+        PeriodSolutions solutions;
+        ASSERT_TRUE(allocate(solutions, run));
         for (real start : {0.f, 1000.f}) {
-            fill(period, start);
-            ASSERT_TRUE(STOPER(periods, run, period));
+            fill(solutions, start);
+            ASSERT_TRUE(STOPER(periods, run, solutions));
         }
         ASSERT_TRUE(WRTP2F(name, run, {"first line", "**********  a long period"}, periods).done());
     }
@@ -130,8 +130,8 @@ protected:
         PotentialReader in(file);
         if (!in.GETIF(run).done() || !in.RETIP2(run).done() || !in.read_echo(echo).done()) return false;
         periods.resize(run.waves.size());
-        for (PeriodSolutions& period : periods)
-            if (!allocate(period, run) || !in.RDPOT1(run, period).done()) return false;
+        for (PeriodSolutions& solutions : periods)
+            if (!allocate(solutions, run) || !in.RDPOT1(run, solutions).done()) return false;
         return true;
     }
 };
