@@ -116,6 +116,9 @@ int iterate() {
     return passes;
 }
 
+// The raft's motions by hand: Morison's equation with factors as above and pressure on the ends, then the equations of
+// motion, again and again until both agree.
+
 TEST(DragIteration, SettlesInRegularWaves) {
     RunStore run;
     set_waves({});
@@ -125,7 +128,7 @@ TEST(DragIteration, SettlesInRegularWaves) {
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(iterate(), 11);
     const Vec6c motion = stored<Vec6c>(Record::motions, {1, 1, 1});
-    const Vec6 expected{{0.1376f, 0.0221f, 0.3410f, 0.1427f, 0.3345f, 0.0908f}};
+    const Vec6 expected{{0.1376f, 0.0221f, 0.3410f, 0.1427f, 0.3345f, 0.0908f}};  // rotations times L
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(std::abs(motion[i]), expected[i], 0.003f * expected[i]) << i;
 }
 

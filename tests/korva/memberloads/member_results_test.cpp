@@ -110,6 +110,7 @@ TEST(FreeBody, HasNoLoadLeftOverOnMooringLines) {
     set_waves({.amplitude = 1.2f});
     MorisonModel m = put_raft();
     m.point_mass({{-0.0889f, 0.2064f, -16}}, 60.573f);
+    // By hand: (z_B - z_G M / (rho V)) / L. The lines pull down with what the mass M lacks.
     Mat6 C = restoring(0, 0.10905f, 0.10905f);
     for (int number : {1, 2}) {
         const real side = number == 1 ? 1 : -1;
@@ -156,6 +157,7 @@ void put_legs(bool carried_on) {
             }
         }
     m.point_mass({{0, 0, -12}}, 448.75f);
+    // By hand: A L / V in heave, (I / V + z_B - z_G) / L in roll and pitch; A and I are those of the waterplane.
     float_members(restoring(0.66667f, 0.65907f, 0.77667f));
     expect_balance(m.parts);
 }
