@@ -164,7 +164,9 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
 
 std::string inertia_loads(const std::string& report) {
     const std::string line = "Inertia loads                      :  RE ";
-    return report.substr(report.rfind(line) + line.size(), 73);
+    const std::size_t at = report.rfind(line);
+    EXPECT_NE(at, report.npos);
+    return at == report.npos ? "" : report.substr(at + line.size(), 73);
 }
 
 // With inertia relief the body's own accelerations balance all that presses on it. Corrections don't bring in the
@@ -191,8 +193,9 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
         EXPECT_EQ(run.printed().find(doubt), std::string::npos);
         set(Option::inertia_relief, false);
         set(Option::gravity_in_accelerations);
+        const std::size_t before = run.printed().size();
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
-        EXPECT_EQ(inertia, inertia_loads(run.printed()));
+        EXPECT_EQ(inertia, inertia_loads(run.printed().substr(before)));
 
         set(Option::inertia_relief);
         put_model(1, shells_of_barge(true), input);
