@@ -12,8 +12,8 @@ class Beams : public WeighedModel {};
 constexpr real rho = 10, iy = .03f, iz = .04f;
 const std::string properties =
     cards("MISOSEL", {1, 2.1e11, .3, rho}) + cards("GBEAMG", {7, 0, .2, 0, iy, iz}) + cards("GUNIVEC", {3, 0, 0, 1});
-const TestElement beam2{15, {{{0, 0, 0}}, {{3, 0, 0}}}, 1, 0, 7, 0, 3};
-const TestElement beam3{23, {{{0, 0, 0}}, {{1.5f, 0, 0}}, {{3, 0, 0}}}, 1, 0, 7, 0, 3};
+const TestElement beam2{.type = 15, .nodes = {{{0, 0, 0}}, {{3, 0, 0}}}, .section = 7, .axes = 3};
+const TestElement beam3{.type = 23, .nodes = {{{0, 0, 0}}, {{1.5f, 0, 0}}, {{3, 0, 0}}}, .section = 7, .axes = 3};
 
 Mat6 bar(real axial, real own_y, real own_z) {
     Mat6 m;
@@ -39,7 +39,8 @@ TEST_F(Beams, WeighWhatABarDoes) {
 }
 
 TEST_F(Beams, HaveNoCentreWithoutMassAlongThemselves) {
-    const TestElement oblique{15, {{{1, 2, .3f}}, {{2.1f, 4.7f, .3f}}}, 1, 0, 7, 0, 3, 1};
+    const TestElement oblique{
+        .type = 15, .nodes = {{{1, 2, .3f}}, {{2.1f, 4.7f, .3f}}}, .section = 7, .axes = 3, .type_code = 1};
     ModelMass whole;
     EXPECT_EQ(GEOMS0(weigh(records_of({oblique}) + properties), whole).code, -1);
 }

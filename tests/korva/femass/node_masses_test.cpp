@@ -18,7 +18,8 @@ std::string mass_record(const std::vector<double>& diagonal) {
 const std::string quarter_turn = cards("BNTRCOS", {4, 0, 1, 0, -1, 0, 0, 0, 0, 1}) + cards("GECCEN", {5, 1, 2, 3});
 
 TEST_F(NodeMasses, StandInAxesOfTheirOwnBesideTheNode) {
-    const TestElement beside{11, {{{0, 0, 0}}}, 1, 0, 0, 5, 4}, at_node{11, {{{1, 2, 3}}}, 1, 0, 0, 0, 4};
+    const TestElement beside{.type = 11, .nodes = {{{0, 0, 0}}}, .eccentricity = 5, .axes = 4},
+        at_node{.type = 11, .nodes = {{{1, 2, 3}}}, .axes = 4};
     const Mat6 m = mass_of({beside}, mass_record({10, 10, 10}) + quarter_turn);
     EXPECT_FLOAT_EQ(m(0, 4), 30);
     EXPECT_FLOAT_EQ(m(1, 5), 10);

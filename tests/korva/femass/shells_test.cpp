@@ -21,7 +21,7 @@ Vec3 placed(real x, real y) { return turn * Vec3{{x, y, 0}} + shift; }
 
 /// The triangle's corners, then its mid-side nodes.
 Nodes corners_first(const Nodes& t) {
-    const Nodes all = round(t);
+    const Nodes all = with_mid_nodes(t);
     return {all[0], all[2], all[4], all[1], all[3], all[5]};
 }
 
@@ -32,11 +32,13 @@ std::vector<TestElement> plate(int type, int section, bool sorted = false) {
     std::vector<TestElement> all;
     for (const Nodes& q : {left, right}) {
         const Nodes halves[] = {{q[0], q[1], q[2]}, {q[0], q[2], q[3]}};
-        if (type == 24 || type == 60) all.push_back({type, q, 1, 0, section});
-        if (type == 28 || type == 35) all.push_back({type, round(q), 1, 0, section});
+        if (type == 24 || type == 60) all.push_back({.type = type, .nodes = q, .section = section});
+        if (type == 28 || type == 35) all.push_back({.type = type, .nodes = with_mid_nodes(q), .section = section});
         for (const Nodes& t : halves) {
-            if (type == 25 || type == 59) all.push_back({type, t, 1, 0, section});
-            if (type == 26 || type == 34) all.push_back({type, sorted ? corners_first(t) : round(t), 1, 0, section});
+            if (type == 25 || type == 59) all.push_back({.type = type, .nodes = t, .section = section});
+            if (type == 26 || type == 34)
+                all.push_back(
+                    {.type = type, .nodes = sorted ? corners_first(t) : with_mid_nodes(t), .section = section});
         }
     }
     return all;
@@ -82,13 +84,14 @@ TEST_F(Shells, MayHaveAThicknessAtEachNode) {
     const std::string uneven = cards("MISOSEL", {1, 2.1e11, .3, 10}) + cards("GELTH", {1, .1}) +
                                cards("GELTH", {2, .2}) + cards("GELTH", {3, .15});
     const Nodes square = {{}, {{1, 0, 0}}, {{1, 1, 0}}, {{0, 1, 0}}}, triangle = {{}, {{1, 0, 0}}, {{0, 1, 0}}};
-    TestElement flat{24, square, 1, 0, -1};
+    TestElement flat{.type = 24, .nodes = square, .section = -1};
     flat.listed = {1, 2, 2, 1};
     EXPECT_FLOAT_EQ(mass_of({flat}, uneven)(0, 0), 1.5f);
     expect_printed("WARNING: FQUS element with external number 501 does not have constant thickness.");
     expect_printed("This value is: 0.15");
 
-    TestElement around{26, round(triangle), 1, 0, -1}, sorted{26, corners_first(triangle), 1, 0, -1};
+    TestElement around{.type = 26, .nodes = with_mid_nodes(triangle), .section = -1},
+        sorted{.type = 26, .nodes = corners_first(triangle), .section = -1};
     around.listed = {1, 3, 2, 3, 1, 1};
     sorted.listed = {1, 2, 1, 3, 3, 1};
     for (const TestElement& e : {around, sorted}) {
@@ -192,7 +195,9 @@ TEST_F(Shells, BendToACylinder) {
             return Vec3{{10 * std::cos(angle), 10 * std::sin(angle), z}};
         };
         elements.push_back(
-            {28, {at(0, 0), at(.5f, 0), at(1, 0), at(1, 2), at(1, 4), at(.5f, 4), at(0, 4), at(0, 2)}, 1, 0, 7});
+            {.type = 28,
+             .nodes = {at(0, 0), at(.5f, 0), at(1, 0), at(1, 2), at(1, 4), at(.5f, 4), at(0, 4), at(0, 2)},
+             .section = 7});
     }
     const Mat6 m = mass_of(elements, properties);
     const real mass = 2 * real(M_PI) * 10 * 4 * .1f * 10;

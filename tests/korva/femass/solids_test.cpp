@@ -13,9 +13,9 @@ Vec3 middle(const Vec3& a, const Vec3& b) { return 0.5f * (a + b); }
 
 /// A face, the middles of the edges that rise from it, and the face above.
 Nodes quadratic(const Nodes& below, const Nodes& above) {
-    Nodes all = round(below);
+    Nodes all = with_mid_nodes(below);
     for (std::size_t i = 0; i < below.size(); ++i) all.push_back(middle(below[i], above[i]));
-    for (const Vec3& node : round(above)) all.push_back(node);
+    for (const Vec3& node : with_mid_nodes(above)) all.push_back(node);
     return all;
 }
 
@@ -46,7 +46,7 @@ std::vector<TestElement> cube(int type) {
         if (dot(cross(c[1] - c[0], c[2] - c[0]), c[3] - c[0]) > 0) std::swap(c[1], c[2]);
         if (type == 33) all.push_back({type, c});
         if (type != 31) continue;
-        Nodes ten = round({c[0], c[1], c[2]});
+        Nodes ten = with_mid_nodes({c[0], c[1], c[2]});
         for (std::size_t i = 0; i < 3; ++i) ten.push_back(middle(c[i], c[3]));
         ten.push_back(c[3]);
         all.push_back({type, ten});

@@ -51,7 +51,7 @@ inline std::string records_of(const std::vector<TestElement>& elements) {
 }
 
 /// Nodes that go round a face: corner, mid-side, corner, ...
-inline std::vector<Vec3> round(const std::vector<Vec3>& corners) {
+inline std::vector<Vec3> with_mid_nodes(const std::vector<Vec3>& corners) {
     std::vector<Vec3> all;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         all.push_back(corners[i]);
