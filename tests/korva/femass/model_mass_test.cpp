@@ -6,6 +6,9 @@
 namespace korva {
 namespace {
 
+/// T1 is an open box of 500 m2 of steel, 10 mm thick: 39250 kg. It has 750 kg more in its corner (-10, -5, -5). T10 and
+/// T11 join two halves of it, T2, with 750 kg in a corner of each: the second is turned or mirrored. T20 is T10, turned
+/// and moved.
 class Boxes : public WeighedModel {
 protected:
     void SetUp() override {
@@ -66,6 +69,7 @@ TEST_F(Boxes, TellOfMassesAboveLevel1) {
     expect_printed("Ignoring global mass contribution for 1 elements and point masses of superelements above level 1");
 }
 
+/// What lies in a cut counts half on each side.
 TEST_F(Boxes, CanBeCut) {
     const ModelMasses masses = weigh(1), turned = weigh(20), mirrored = weigh(11);
     const struct {
