@@ -318,22 +318,26 @@ std::string section_of_all(double mass, const Vec3d& centre, const Vec3d& radii)
            cards("W1SMATRX", with_mass({43, 1, 0, 0, 7, 0, 0}, mass, centre, radii));
 }
 
-/// A spring swings the hull as slowly as two waves pull it, so that damping alone holds it.
+/// A spring swings the hull as slowly as two waves pull it, so that damping alone holds it: with the share z of the
+/// critical one, 2 z times as stiffly as the spring.
 TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
     take_floating_box();
     put_field("KORVA1.FEM", "korvaA4", 1, 0);
     change("KORVA1.FEM", "6.3245553", "       8.");
     change("KORVA1.FEM", "12.649111", "      10.");
-    write_file(
-        "KORVA1.FEM",
-        with("KORVA1.FEM", matrix_card("HYDREST", 0, {{{1, 1}, 1.81e5}}) + matrix_card("HYDCRDM", 0, {{{1, 1}, 0.1}}) +
-                               cards("HYDWAVE", {0, 1, 40, 1, 0, 0, 0, 0}) +
-                               cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 0, 2, 1, 1, 1, 1, 0, 0, 0}) +
-                               cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0})));
+    constexpr double spring = 1.81e5, share = 0.1;
+    write_file("KORVA1.FEM",
+               with("KORVA1.FEM", matrix_card("HYDREST", 0, {{{1, 1}, spring}}) +
+                                      matrix_card("HYDCRDM", 0, {{{1, 1}, share}}) +
+                                      cards("HYDWAVE", {0, 1, 40, 1, 0, 0, 0, 0}) +
+                                      cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 0, 2, 1, 1, 1, 1, 0, 0, 0}) +
+                                      cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0})));
     report();
-    const auto motions = result_records("W2MOTDIF");
-    ASSERT_FALSE(motions.empty());
-    EXPECT_NEAR(std::hypot(motions[0][4], motions[0][5]), 0.803, 0.008);
+    const auto motions = result_records("W2MOTDIF"), forces = result_records("W2EXFDIF");
+    ASSERT_FALSE(motions.empty() || forces.empty());
+    const double expected = std::hypot(forces[0][4], forces[0][5]) / (2 * share * spring);
+    EXPECT_GT(expected, 0.1);
+    EXPECT_NEAR(std::hypot(motions[0][4], motions[0][5]), expected, 0.01 * expected);
 }
 
 TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
@@ -367,7 +371,8 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.005) << i;
 }
 
-TEST_F(WholeAnalysis, LeavesTheLiquidInAFixedHullAtRest) {
+// Nothing computes pressures of a liquid at rest, so no file has them.
+TEST_F(WholeAnalysis, RunsAFixedHullWithATank) {
     take_tank_case();
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
     put_field("KORVA1.FEM", "korvaA9", 4, 0);
@@ -473,7 +478,9 @@ TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
 /// Four leaning tubes with a pressure area below each, and all mass in a point between them.
 void take_raft() { std::filesystem::copy(rooms + "/korva/files/raft", "."); }
 
-// There are no panels, so no other program runs.
+// There are no panels, so no other program runs. The motions are found by hand: Morison's equation at five points of
+// each tube, with drag linearised by 8/(3 pi) times 1.2 m/s, pressure on the lower ends and waterplanes, then the
+// equations of motion.
 TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
     take_raft();
     const std::string text = report();

@@ -8,6 +8,8 @@ namespace {
 
 Vec6 diagonal_of(const Mat6& m) { return {{m(0, 0), m(1, 1), m(2, 2), m(3, 3), m(4, 4), m(5, 5)}}; }
 
+/// In store form, by hand: Morison's equation with each part as a point in its middle, drag linearised by 8/(3 pi)
+/// times 1.2 m/s, and pressure on the ends.
 TEST(GlobalLoads, AddUpAllMembersOfARaft) {
     RunStore run;
     set_waves({.amplitude = 1.2f});
