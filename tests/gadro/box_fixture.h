@@ -6,6 +6,7 @@
 #include "core/run_log.h"
 #include "gadro/input.h"
 #include "support/example.h"
+#include "support/solver_input.h"
 
 class Box : public testing::Test {
 protected:

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "box_fixture.h"
-#include "core/files/potential_control.h"
 
 namespace {
 
@@ -43,23 +42,19 @@ TEST_F(Box, IsReadAsKorvaWritesIt) {
 
 /// What the shared writer writes is what is read.
 TEST_F(Box, IsReadFromTheFileOfTheWriter) {
-    fs::remove("BOX.POT");
-    records::File file;
-    ASSERT_TRUE(file.open("BOX.POT", records::Open::fresh));
-    core::write_potential_control(file, {.title = "a title",
-                                         .i2nd = 1,
-                                         .isor = 1,
-                                         .irr = 1,
-                                         .depth = 20,
-                                         .position = {{1, 2, -3}},
-                                         .rotation = 45,
-                                         .iquad = 1,
-                                         .ilog = 1,
-                                         .irad = 0,
-                                         .idiff = -1,
-                                         .modes = {0, 0, 1, 0, 1, 0},
-                                         .periods = {7.5f, 8.25f}});
-    ASSERT_TRUE(file.close());
+    write_control("BOX.POT", {.title = "a title",
+                              .i2nd = 1,
+                              .isor = 1,
+                              .irr = 1,
+                              .depth = 20,
+                              .position = {{1, 2, -3}},
+                              .rotation = 45,
+                              .iquad = 1,
+                              .ilog = 1,
+                              .irad = 0,
+                              .idiff = -1,
+                              .modes = {0, 0, 1, 0, 1, 0},
+                              .periods = {7.5f, 8.25f}});
     ASSERT_TRUE(read()) << log();
     EXPECT_EQ(log().find("Warning:"), std::string::npos);
     const core::PotentialRun& model = run.model;
@@ -172,11 +167,10 @@ TEST_F(Box, ConfigurationGoesBeforeControlFile) {
 
 TEST_F(Box, WaveNumbersMayStandForPeriods) {
     for (const auto& [iperio, depth, K] :
-         {std::tuple{"3", "-1.", 0.5}, {"4", "-1.", 0.5}, {"4", "2.", 0.5 * std::tanh(1.)}}) {
+         {std::tuple{"3", real(-1), 0.5}, {"4", -1, 0.5}, {"4", 2, 0.5 * std::tanh(1.)}}) {
         restore();
         write_file("config.zeb", std::string("IPERIO=") + iperio);
-        change("BOX.POT", "-1.", depth);
-        change("BOX.POT", "2. 4.", "0.5 1.");
+        write_control({.depth = depth, .periods = {0.5f, 1}});
         ASSERT_TRUE(read()) << log();
         EXPECT_NEAR(run.model.waves[0].K, K, 1e-6);
         EXPECT_NEAR(run.model.waves[0].period, 2 * 3.14159265 / std::sqrt(K * 9.80665), 1e-5);
@@ -186,19 +180,21 @@ TEST_F(Box, WaveNumbersMayStandForPeriods) {
 /// A plane of symmetry is given up as soon as the body doesn't stand in it.
 TEST_F(Box, IsReflectedWhereItsPlaceBreaksSymmetry) {
     struct Case {
-        const char *indices, *place;
+        const char* indices;
+        Vec3 position;
+        real rotation;
         std::size_t panels;
         int isx, isy;
     };
-    const Case cases[] = {{"1 1", "0. 0. 0. 0.", 3, 1, 1},   {"1 1", "5. 0. 0. 0.", 6, 0, 1},
-                          {"1 1", "0. 5. 0. 0.", 6, 1, 0},   {"1 1", "0. 0. 0. 30.", 12, 0, 0},
-                          {"-1 1", "5. 5. 0. 0.", 6, -1, 0}, {"-1 0", "5. 5. 0. 90.", 3, -1, 0},
-                          {"-2 1", "5. 0. 0. 0.", 3, -2, 1}};
+    const Case cases[] = {
+        {"1 1", {}, 0, 3, 1, 1},           {"1 1", {{5, 0, 0}}, 0, 6, 0, 1},   {"1 1", {{0, 5, 0}}, 0, 6, 1, 0},
+        {"1 1", {}, 30, 12, 0, 0},         {"-1 1", {{5, 5, 0}}, 0, 6, -1, 0}, {"-1 0", {{5, 5, 0}}, 90, 3, -1, 0},
+        {"-2 1", {{5, 0, 0}}, 0, 3, -2, 1}};
     for (const Case& c : cases) {
-        SCOPED_TRACE(std::string(c.indices) + " at " + c.place);
+        SCOPED_TRACE(c.indices + (" at " + testing::PrintToString(c.position.a)));
         restore();
         change("BOX.GDF", "1 1", c.indices);
-        change("BOX.POT", "0. 0. 0. 0.", c.place);
+        write_control({.position = c.position, .rotation = c.rotation});
         ASSERT_TRUE(read()) << log();
         EXPECT_EQ(run.vertices.size(), c.panels);
         EXPECT_EQ(run.model.bodies[0].waterline.size(), c.panels * 2 / 3);
@@ -247,14 +243,15 @@ TEST_F(Box, GetsALidOfItsBottom) {
     const std::string triangle = "1. 0. -1.  1. 1. -1.  1. .5 0.  1. .5 0.";
     const std::string overhang = "1. 0. -1.  1. 1. -1.  .5 1. 0.  .5 0. 0.";
     struct Case {
-        std::string panel, height;
+        std::string panel;
+        real height;
         std::size_t panels;  // 0: refused
     };
-    for (const Case& c : {Case{panels, "0.", 4}, {panels, "-1.", 3}, {triangle, "0.", 4}, {overhang, "0.", 0}}) {
-        SCOPED_TRACE(c.panel + " at " + c.height);
+    for (const Case& c : {Case{panels, 0, 4}, {panels, -1, 3}, {triangle, 0, 4}, {overhang, 0, 0}}) {
+        SCOPED_TRACE(c.panel + " at " + std::to_string(c.height));
         restore();
         change("BOX.GDF", panels, c.panel);
-        change("BOX.POT", "0\n1\n0\n-1. 0. 0. 0. 0.\n0 0 0", "0\n1\n2\n-1. 0. 0. " + c.height + " 0.\n0 1 0");
+        write_control({.irr = 2, .position = {{0, 0, c.height}}, .ilog = 1});
         if (c.panels == 0) {
             EXPECT_FALSE(read());
             EXPECT_NE(log().find("IRR=2 is not possible with water above panel I=1"), std::string::npos);

@@ -142,7 +142,7 @@ TEST_F(Gadro, SolvesTheBox) {
                    1.1879,
                    0.0274,
                    {{1.5579, 88.6}, {0.9034, 88.6}, {2.3465, 4.6}, {0.3527, 88.6}, {0.6074, -91.4}}});
-    change("BOX.POT", "-1. 0.", "2. 0.");
+    write_control({.depth = 2});
     const Forces shallow = solve();
     EXPECT_NEAR(shallow.run.waves[1].k0, 0.3873148, 1e-6);
     expect_forces(shallow, 1,
@@ -165,8 +165,7 @@ TEST_F(Gadro, SolvesTheScatteredWaveOnWish) {
 }
 
 TEST_F(Gadro, SolvesTheLimitsOfFrequency) {
-    change("BOX.POT", "1 1\n", "1 -1\n");
-    change("BOX.POT", "2. 4.", "0. -1.");
+    write_control({.idiff = -1, .periods = {0, -1}});
     const Forces forces = solve();
     EXPECT_NEAR(forces.radiation(2, 2, 0).real(), 3.1137, 0.002);
     EXPECT_NEAR(forces.radiation(2, 2, 1).real(), 3.7268, 0.002);
@@ -233,11 +232,7 @@ TEST_F(Gadro, SolvesOneBodyInManyWords) {
         const char* name;
         void (*change)();
     } cases[] = {
-        {"turned with the wave",
-         [] {
-             change("BOX.POT", "\n30.", "\n60.");
-             change("BOX.POT", "0. 0. 0. 0.", "0. 0. 0. 30.");
-         }},
+        {"turned with the wave", [] { write_control({.rotation = 30, .headings = {60}}); }},
         {"in a list of bodies",
          [] {
              write_list("ONE.GDF", {{.file = "BOX.GDF"}});
@@ -261,11 +256,10 @@ TEST_F(Gadro, SolvesOneBodyInManyWords) {
 
 /// What flows through the hull is what the mode moves, and on the lid nothing is asked for.
 TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
-    for (const char* lid : {"0", "2", "3"}) {
-        SCOPED_TRACE(std::string("IRR ") + lid);
+    for (const int irr : {0, 2, 3}) {
+        SCOPED_TRACE(irr);
         restore();
-        change("BOX.POT", "0\n1\n0\n", std::string("0\n1\n") + lid + "\n");
-        change("BOX.POT", "0 0 0\n", "0 1 0\n");
+        write_control({.irr = irr, .ilog = 1});
         const Forces f = solve();
         int hull_panels = 0;
         for (std::size_t i = 0; i < f.run.panels.size(); ++i) {
@@ -320,20 +314,18 @@ TEST_F(Gadro, SolvesAFilledTank) {
         for (Vec3& vertex : panel) vertex[1] += 0.7f;
 
     const auto solve_tank = [](const std::vector<PanelVertices>& panels, int x, int y, int reference,
-                               const char* place = "0. 0. 0. 0.") {
+                               const Vec3& position = {}, real rotation = 0) {
         restore();
         write_geometry("TANK.GDF", x, y, panels);
         write_file("fnames.zeb", "TANK.GDF\nBOX.POT\n");
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=300\n");
-        change("BOX.POT", "0\n1\n0\n", "0\n0\n" + std::to_string(10 + reference) + "\n");
-        change("BOX.POT", "1 1\n", "1 -1\n");
-        change("BOX.POT", "-1. 0. 0. 0. 0.", std::string("-1. ") + place);
+        write_control({.isor = 0, .irr = 10 + reference, .position = position, .rotation = rotation, .idiff = -1});
         run();
         EXPECT_TRUE(completed()) << file_text("gadro.log");
         return Forces("BOX.p2f");
     };
     const Forces tanks[] = {solve_tank(quarter, 1, 1, 1), solve_tank(quarter, 1, 1, 64), solve_tank(whole, 0, 0, 100),
-                            solve_tank(quarter, 1, 1, 30, "3. 1. 0. 30."), solve_tank(aside, 0, 0, 100)};
+                            solve_tank(quarter, 1, 1, 30, {{3, 1, 0}}, 30), solve_tank(aside, 0, 0, 100)};
     for (const Forces& tank : tanks)
         for (int i = 0; i < 3; ++i) {
             EXPECT_NEAR(tank.radiation(i, i).real(), 2 * 1.4 * 0.8, 1e-5) << &tank - tanks;
@@ -360,16 +352,14 @@ TEST_F(Gadro, SolvesAFilledTank) {
 /// Without a lid the damping of this box is below 0 near its irregular frequency.
 TEST_F(Gadro, RemovesIrregularFrequencies) {
     struct Case {
-        const char *isor, *irr, *iquad;
+        int isor, irr, iquad;
     };
     constexpr std::array fine = {0.0098, 0.0126, 0.0158};  // where the values go as hull and lid are refined
-    for (const Case& c : {Case{"0", "2", "0"}, {"1", "2", "0"}, {"0", "3", "0"}, {"1", "3", "0"}, {"1", "3", "1"}}) {
-        SCOPED_TRACE(std::string("ISOR ") + c.isor + " IRR " + c.irr);
+    for (const Case& c : {Case{0, 2, 0}, {1, 2, 0}, {0, 3, 0}, {1, 3, 0}, {1, 3, 1}}) {
+        SCOPED_TRACE("ISOR " + std::to_string(c.isor) + " IRR " + std::to_string(c.irr));
         restore();
         write_geometry("BOX.GDF", 1, 1, quarter_box({{2, 2, 1}}, 0, false));
-        change("BOX.POT", "0\n1\n0\n", std::string("0\n") + c.isor + "\n" + c.irr + "\n");
-        change("BOX.POT", "0 0 0\n", std::string(c.iquad) + " 1 0\n");
-        change("BOX.POT", "2\n2. 4.", "3\n1.30 1.33 1.36");
+        write_control({.isor = c.isor, .irr = c.irr, .iquad = c.iquad, .ilog = 1, .periods = {1.30f, 1.33f, 1.36f}});
         const Forces f = solve();
         for (std::size_t period = 0; period < 3; ++period)
             EXPECT_NEAR(-f.radiation(2, 2, period).imag(), fine[period], 0.0007);
@@ -387,20 +377,18 @@ TEST_F(Gadro, LidOnlyRemovesIrregularFrequencies) {
         std::ranges::rotate(panel,
                             panel.begin() + 1);  // on the side the first axis of a panel then leads along the hull
     }
-    const auto solve_with = [&](const std::string& isor, const std::string& irr) {
+    const auto solve_with = [&](int isor, int irr) {
         restore();
         write_geometry("BOX.GDF", 1, 1, hull);
-        change("BOX.POT", "0\n1\n0\n", "0\n" + isor + "\n" + irr + "\n");
-        change("BOX.POT", "0 0 0\n", irr == "0" ? "0 0 0\n" : "0 1 0\n");
-        change("BOX.POT", "2\n2. 4.", "6\n3. 2.5 2. 1.46 1.44 1.42");
+        write_control({.isor = isor, .irr = irr, .ilog = irr > 0, .periods = {3, 2.5f, 2, 1.46f, 1.44f, 1.42f}});
         return solve();
     };
     const auto damping = [](const Forces& f, std::size_t period) { return -f.radiation(2, 2, period).imag(); };
-    const Forces bare = solve_with("0", "0");
+    const Forces bare = solve_with(0, 0);
     EXPECT_LT(damping(bare, 4), 0);
-    for (const char* isor : {"0", "1"}) {
-        SCOPED_TRACE(std::string("ISOR ") + isor);
-        const Forces covered = solve_with(isor, "3");
+    for (const int isor : {0, 1}) {
+        SCOPED_TRACE(isor);
+        const Forces covered = solve_with(isor, 3);
         for (std::size_t period = 0; period < 3; ++period) {
             SCOPED_TRACE(period);
             EXPECT_NEAR(damping(covered, period) / damping(bare, period), 1, 0.01);
@@ -475,15 +463,13 @@ TEST_F(Gadro, TakesExtraModesOfTheSecondBody) {
 /// A slowly moving box in waves. Sources and potentials on the hull give the same on the free surface, the changes with
 /// the wave number are those between two periods, and what the velocity adds to the radiation forces has no work in it.
 TEST_F(Gadro, SolvesASlowlyMovingHull) {
-    for (const char* depth : {"-1.", "3."}) {
+    for (const real depth : {-1, 3}) {
         SCOPED_TRACE(depth);
         restore();
         write_geometry("BOX.GDF", 1, 1, quarter_box({{3, 2, 1}}, 0, false));
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
-        change("BOX.POT", "-1. 0.", std::string(depth) + " 0.");
-        change("BOX.POT", "0 0 0\n", "0 1 1\n");
-        change("BOX.POT", "2. 4.", "2.6 2.62");
+        write_control({.depth = depth, .ilog = 1, .idiag = 1, .periods = {2.6f, 2.62f}});
         const Forces f = solve();
         const PeriodSolutions& solutions = f.periods[0];
         const auto expect_same = [](const Matrix<cplx>& a, const Matrix<cplx>& b, double tolerance) {
@@ -610,18 +596,17 @@ std::map<std::string, std::string> take_results() {
 }  // namespace
 
 TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
-    change("BOX.POT", "2\n2. 4.", "7\n1. 1.5 2. 3. 4. 5. 6.");
     write_list("TWO.GDF", {{.file = "BOX.GDF"}, {.file = "BOX.GDF", .position = {{5, 0, 0}}, .rotation = 90}});
     write_geometry("TANK.GDF", 1, 1, quarter_box({{2, 1.4f, 0.8f}}, -0.05f, true));
     const struct {
-        const char *geometry, *control;
-    } cases[] = {{"BOX.GDF", "0\n1\n0\n-1."}, {"TWO.GDF", "0\n1\n0\n2."}, {"TANK.GDF", "0\n0\n11\n-1."}};
-    const std::string control = file_text("BOX.POT");
-    for (const auto& c : cases) {
-        SCOPED_TRACE(c.geometry);
-        write_file("BOX.POT", control);
-        change("BOX.POT", "0\n1\n0\n-1.", c.control);
-        write_file("fnames.zeb", c.geometry + std::string("\nBOX.POT\n"));
+        const char* geometry;
+        BoxControl control;
+    } cases[] = {{"BOX.GDF", {}}, {"TWO.GDF", {.depth = 2}}, {"TANK.GDF", {.isor = 0, .irr = 11}}};
+    for (auto [geometry, control] : cases) {
+        SCOPED_TRACE(geometry);
+        control.periods = {1, 1.5f, 2, 3, 4, 5, 6};
+        write_control(control);
+        write_file("fnames.zeb", geometry + std::string("\nBOX.POT\n"));
         run();
         EXPECT_TRUE(completed()) << file_text("gadro.log");
         const auto all = take_results();
@@ -632,7 +617,7 @@ TEST_F(Gadro, LeavesTheSameFilesOnAllCoresAsOnOne) {
 }
 
 TEST_F(Gadro, TakesNoMoreFilesThanItMay) {
-    change("BOX.POT", "2\n2. 4.", "8\n1. 1.5 2. 3. 4. 5. 6. 7.");
+    write_control({.periods = {1, 1.5f, 2, 3, 4, 5, 6, 7}});
     run("ulimit -n 32; ");  // as with a thousand files on hundreds of cores
     EXPECT_TRUE(completed()) << file_text("gadro.log");
 }

@@ -52,14 +52,15 @@ TEST_F(Box, ExtraModesTakeTwoRuns) {
 /// Rounding could lift it off, and its forces came out hundreds of times too large.
 TEST_F(Box, StaysOnTheSeaBed) {
     struct Floor {
-        std::string length, depth, origin, height;
+        real length, depth, origin, height;
     };
-    for (const Floor& f : {Floor{"2.2", "28.7", "0.", "-28.7"}, {"1.", "24.6", "7.2", "-31.8"}}) {
+    for (const Floor& f : {Floor{2.2f, 28.7f, 0, -28.7f}, {1, 24.6f, 7.2f, -31.8f}}) {
         restore();
-        const std::string& z = f.height;
-        write_file("BOX.GDF", "Floor\n" + f.length + " 9.80665\n1 1\n1\n0. 0. " + z + " 0. 1. " + z + " 1. 1. " + z +
-                                  " 1. 0. " + z + '\n');
-        change("BOX.POT", "-1. 0. 0. 0.", f.depth + " 0. 0. " + f.origin);
+        const real z = f.height;
+        const core::PanelVertices floor{Vec3{{0, 0, z}}, Vec3{{0, 1, z}}, Vec3{{1, 1, z}}, Vec3{{1, 0, z}}};
+        const core::PanelFileHead head{.title = "Floor", .length = f.length, .gravity = 9.80665f, .isx = 1, .isy = 1};
+        fill("BOX.GDF", [&](records::File& file) { core::write_panel_file(file, head, std::vector{floor}, 1); });
+        write_control({.depth = f.depth, .position = {{0, 0, f.origin}}});
         ASSERT_TRUE(read() && gadro::SETUP1(run).done() && gadro::BDYSTG(run).done()) << log();
         EXPECT_EQ(run.model.panels[0].centre[2], -run.model.depth) << f.origin;
         EXPECT_EQ(run.model.panels[0].gauss_point[0][2], -run.model.depth) << f.origin;

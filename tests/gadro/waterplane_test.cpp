@@ -8,7 +8,6 @@
 #include "gadro/panel_geometry.h"
 #include "gadro/setup.h"
 #include "gadro/waterplane_front.h"
-#include "support/solver_input.h"
 
 namespace {
 
@@ -137,8 +136,7 @@ TEST_F(Box, LidStandsBehindItsOwnBody) {
                            {.file = "BOX.GDF", .position = {{5, 0, 0}}}});
     std::filesystem::copy("BOX.GDF", "DEEP.GDF");
     change("fnames.zeb", "BOX.GDF", "TWO.GDF");
-    change("BOX.POT", "0\n1\n0\n", "0\n1\n3\n");
-    change("BOX.POT", "0 0 0\n", "0 1 0\n");
+    write_control({.irr = 3, .ilog = 1});
     ASSERT_TRUE(read() && gadro::SETUP1(run).done()) << log();
     EXPECT_EQ(run.model.bodies[0].panels, 28);
     EXPECT_EQ(run.model.bodies[1].panels, 12);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/files/panel_file.h"
+#include "core/files/potential_control.h"
 #include "records/file.h"
 
 /// Fills a file with what `write` gives it.
@@ -31,4 +32,34 @@ inline void write_list(const std::string& name, std::vector<core::ListedBody> bo
     }
     const core::PanelFileHead head{.title = "Bodies", .gravity = 9.80665f};
     fill(name, [&](records::File& file) { core::write_panel_list(file, head, bodies); });
+}
+
+inline void write_control(const std::string& name, const core::PotentialControl& control) {
+    fill(name, [&](records::File& file) { core::write_potential_control(file, control); });
+}
+
+/// What gadro solves in the box example. A test names what it wants otherwise: write_control({.irr = 3, .ilog = 1}).
+struct BoxControl {
+    int isor = 1, irr = 0;
+    real depth = -1;
+    Vec3 position{};
+    real rotation = 0;
+    int iquad = 0, ilog = 0, idiag = 0, irad = 1, idiff = 1;
+    std::vector<real> periods{2, 4}, headings{30};
+};
+
+inline void write_control(const BoxControl& c) {
+    write_control("BOX.POT", {.title = "Box",
+                              .isor = c.isor,
+                              .irr = c.irr,
+                              .depth = c.depth,
+                              .position = c.position,
+                              .rotation = c.rotation,
+                              .iquad = c.iquad,
+                              .ilog = c.ilog,
+                              .idiag = c.idiag,
+                              .irad = c.irad,
+                              .idiff = c.idiff,
+                              .periods = c.periods,
+                              .headings = c.headings});
 }
