@@ -12,21 +12,16 @@ using std::numbers::pi;
 
 class DriftDamping : public Vizuv {
 protected:
-    /// Lines of the control file of gadro; times in seconds.
-    struct Sea {
-        std::string period, heading = "0.", depth = "-1.";
-    };
-
     DriftDamping() {
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=300\nIWADD=1\n");
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
     }
     /// gadro makes the panels on the free surface anew.
-    static void take_hull(const std::vector<Face>& hull, int isx, int isy, const Sea& sea) {
+    static void take_hull(const std::vector<Face>& hull, int isx, int isy, BoxControl control) {
         fs::remove("BOX.FDF");
         write_geometry("BOX.GDF", isx, isy, hull);
-        write_file("BOX.POT", "Adrift\n0\n1\n0\n" + sea.depth + " 0. 0. 0. 0.\n0 1 1\n1 1\n6*1\n1\n" + sea.period +
-                                  "\n1\n" + sea.heading + '\n');
+        control.ilog = control.idiag = 1;
+        write_control(control);
     }
 
     enum Mode { surge, sway, yaw };
@@ -56,14 +51,14 @@ std::vector<Face> ellipsoid(int rows, const Vec3d& size) {
 TEST_F(DriftDamping, OfFloatingHulls) {
     const struct {
         Vec3d size;
-        const char *heading, *period;
+        double heading, period;
         double B11, B12, B21, B22, B62;
-    } cases[] = {{{{1, 1, 1}}, "0.", "1.6", 1.73, 0, 0, 1.72, -0.247},
-                 {{{1.3, 0.8, 0.7}}, "23.", "1.64", 1.71, 0.27, 1.23, 0.48, -2.30}};
+    } cases[] = {{{{1, 1, 1}}, 0, 1.6, 1.73, 0, 0, 1.72, -0.247},
+                 {{{1.3, 0.8, 0.7}}, 23, 1.64, 1.71, 0.27, 1.23, 0.48, -2.30}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.heading);
         const std::vector<Face> faces = ellipsoid(8, c.size);
-        take_hull(faces, 1, 1, {c.period, c.heading});
+        take_hull(faces, 1, 1, {.periods = {real(c.period)}, .headings = {real(c.heading)}});
         // Three points in a row off a panel.
         constexpr int panel = 20;
         const Face& face = faces[panel - 1];
@@ -87,14 +82,14 @@ TEST_F(DriftDamping, OfFloatingHulls) {
         // They halve with the size of the panels.
         for (std::size_t k = 3; k < 6; ++k) EXPECT_LT(std::abs(energy[0][k]), 0.25) << k;
 
-        const double T = std::stod(c.period), beta = std::stod(c.heading), exciting = largest(results("BOX.2"), T);
+        const double exciting = largest(results("BOX.2"), c.period);
         for (const char* change : {"", "B", "U", "V", "O"}) {
             const std::vector<Result> far = results(std::string("BOX.2") + change),
                                       near = results(std::string("BOX.3") + change);
             ASSERT_EQ(far.size(), 6u);
             for (std::size_t i = 0; i < 6; ++i)
                 EXPECT_LT(std::abs(far[i].value - near[i].value),
-                          (*change > 'B' ? 0.2 : 0.01) * std::max(exciting, largest(far, T)))
+                          (*change > 'B' ? 0.2 : 0.01) * std::max(exciting, largest(far, c.period)))
                     << change << i;
         }
         for (const char* change : {"", "U", "V", "O"}) {
@@ -102,7 +97,7 @@ TEST_F(DriftDamping, OfFloatingHulls) {
                                       field = results(std::string("BOX.6") + change);
             ASSERT_EQ(field.size(), 3u);
             const cplxd there = 3. * field[0].value - 3. * field[1].value + field[2].value;
-            EXPECT_LT(std::abs(there - at(hull, {T, beta, 1, panel})), 0.06 * largest(hull, T))
+            EXPECT_LT(std::abs(there - at(hull, {c.period, c.heading, 1, panel})), 0.06 * largest(hull, c.period))
                 << "pressure " << change;
         }
         for (const char* velocity : {"U", "V", "O"}) {
@@ -125,8 +120,8 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
         const double row = 24 / pi * std::acos(1 - share);
         return std::pair(1., -5 * (std::pow(1.25, row) - 1) / (std::pow(1.25, 12) - 1));
     };
-    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1, {.period = "2.00641", .depth = "5."});
-    change("BOX.POT", "1 1\n6*1", "-1 1\n6*1");
+    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1,
+              {.depth = 5, .irad = -1, .periods = {2.00641f}, .headings = {0}});
     options("0 0 0 0 0 0 0 1");
     solve();
     const auto force = [](double K) { return vizuv::cylinder_drift(K, 5); };  // so deep that K is the wave number
@@ -148,7 +143,7 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
         const double turn = 3 * std::acos(1 - share);
         return turn < pi ? std::pair(corner, 1.5 * (std::cos(turn) - 1)) : std::pair(-corner * std::cos(turn), -3.);
     };
-    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1, {.period = "2.24323", .depth = "10."});
+    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1, {.depth = 10, .periods = {2.24323f}, .headings = {0}});
     write_file("BOX.FRC", "Adrift\n0 0 0 2 0 0 0 1 8*0\n-1.8\n2.4495 0. 0.  0. 2.4495 0.  0. 0. 1.\n0\n0\n");
     solve();
     const Damping B;
@@ -170,8 +165,7 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
 /// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
 /// whose sum over directions goes on until it rests.
 TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
-    take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.period = "0.28", .heading = "60."});
-    change("BOX.POT", "1 1\n6*1", "-1 1\n6*1");
+    take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.irad = -1, .periods = {0.28f}, .headings = {60}});
     options("0 0 0 0 0 0 0 1");
     solve();
     const std::vector<Result> damped = results("BOX.8");
@@ -189,8 +183,8 @@ TEST_F(DriftDamping, HoweverTheHullIsTold) {
     std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
     std::ranges::rotate(whole, whole.begin() + 7);
     options("0 0 0 0 0 0 0 1");
-    const Sea sea{"2.", "23."};
-    take_hull(quarter, 1, 1, sea);
+    const BoxControl control{.periods = {2}, .headings = {23}};
+    take_hull(quarter, 1, 1, control);
     solve();
     const Damping B;
     const struct {
@@ -198,7 +192,7 @@ TEST_F(DriftDamping, HoweverTheHullIsTold) {
         int isx, isy;
     } same_hulls[] = {{whole, 0, 0}, {with_images(quarter, 0), 0, 1}, {with_images(quarter, 1), 1, 0}};
     for (const auto& [hull, isx, isy] : same_hulls) {
-        take_hull(hull, isx, isy, sea);
+        take_hull(hull, isx, isy, control);
         solve();
         const Damping same;
         for (const Mode velocity : {surge, sway, yaw})
@@ -212,11 +206,11 @@ TEST_F(DriftDamping, WhereverTheHullStands) {
     const std::vector<Face> quarter = ellipsoid(4, {{1, 1, 1}});
     std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
     options("0 0 0 0 0 0 0 1");
-    const Sea sea{"2.", "23."};
-    take_hull(quarter, 1, 1, sea);
+    const BoxControl control{.periods = {2}, .headings = {23}};
+    take_hull(quarter, 1, 1, control);
     solve();
     const Damping B;
-    take_hull(whole, 0, 0, sea);
+    take_hull(whole, 0, 0, control);
     solve();
     const Damping same;
     for (const Mode velocity : {surge, sway, yaw})
@@ -225,7 +219,7 @@ TEST_F(DriftDamping, WhereverTheHullStands) {
     constexpr double p = 0.5, q = -0.3, K = 4 * pi * pi / 9.80665 / 4;
     for (Face& face : whole)
         for (Vec3d& vertex : face) vertex += Vec3d{{p, q, 0}};
-    take_hull(whole, 0, 0, sea);
+    take_hull(whole, 0, 0, control);
     solve();
     const Damping moved;
     for (const Mode i : {surge, sway}) {
@@ -241,7 +235,7 @@ TEST_F(DriftDamping, OfAHullWithFlare) {
         const double angle = pi / 6 + 2. / 3 * std::acos(1 - share);
         return std::pair(std::cos(angle), 0.5 - std::sin(angle));
     };
-    take_hull(quarter_of_revolution(5, 5, sphere), 1, 1, {"2.", "23."});
+    take_hull(quarter_of_revolution(5, 5, sphere), 1, 1, {.periods = {2}, .headings = {23}});
     write_file("BOX.FRC", "Flare\n0 0 0 2 0 0 0 1 8*0\n0.3\n0.5 0. 0.  0. 0.5 0.  0. 0. 0.5\n0\n0\n");
     run_gadro();
     const auto damping = [](const std::array<cplxd, 6>& motions) {
@@ -265,7 +259,7 @@ TEST_F(DriftDamping, OfAHullWithFlare) {
 /// Behind the results of a heading stands how they change, before those of the next heading.
 TEST_F(DriftDamping, StandsWithItsHeadingOnTheListing) {
     options("0 1 0 0 0 0 0 1");
-    change("BOX.POT", "1\n30.", "2\n0. 30.");
+    write_control({.headings = {0, 30}});
     solve();
     const std::string listing = file_text("BOX.out");
     std::size_t at = 0;
@@ -285,7 +279,7 @@ TEST_F(DriftDamping, StandsWithItsHeadingOnTheListing) {
 /// Motions of korva don't tell how they change with the drift.
 TEST_F(DriftDamping, SolvesTheChangesOfGivenMotions) {
     options("0 0 0 2");
-    change("BOX.POT", "1 1\n", "-1 1\n");
+    write_control({.irad = -1});
     run_gadro();
     run_vizuv("");
     EXPECT_TRUE(told(" Option 4 inconsistent with value of IRAD")) << file_text("vizuv.log");

@@ -146,8 +146,7 @@ TEST_F(Vizuv, FollowsItsSettings) {
 }
 
 TEST_F(Vizuv, GivesOnlyAddedMassAtTheLimitsOfFrequency) {
-    change("BOX.POT", "1 1\n", "1 -1\n");
-    change("BOX.POT", "2\n2. 4.", "3\n0. -1. 4.");
+    write_control({.idiff = -1, .periods = {0, -1, 4}});
     options("1 1 0 1 1");
     solve();
     const std::vector<Numbers> added = read_lines("BOX.1");
@@ -198,9 +197,9 @@ TEST_F(Vizuv, GivesTheSameForHalfAndWholeModels) {
     } models[] = {{0, 1, with_images(quarter_box, 0)},
                   {1, 0, with_images(quarter_box, 1)},
                   {0, 0, with_images(with_images(quarter_box, 0), 1)}};
-    for (const char* iquad : {"0 0 0\n", "1 0 0\n"}) {
+    for (const int iquad : {0, 1}) {
         restore();
-        change("BOX.POT", "0 0 0\n", iquad);
+        write_control({.iquad = iquad});
         solve();
         const std::map<std::string, cplxd> quarter = results_by_place(files);
         for (const auto& model : models) {
@@ -221,10 +220,10 @@ TEST_F(Vizuv, GivesTheSameForHalfAndWholeModels) {
 
 /// The water goes with the hull, and the pressure is made of its parts.
 TEST_F(Vizuv, MovesTheWaterWithTheHull) {
-    for (const char* depth : {"-1. 0.", "1.5 0."}) {
+    for (const real depth : {-1.f, 1.5f}) {
         SCOPED_TRACE(depth);
         restore();
-        change("BOX.POT", "-1. 0.", depth);
+        write_control({.depth = depth});
         solve();
         const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");
         const std::vector<Result> motions = results("BOX.4"), pressure = results("BOX.5p"), parts = results("BOX.5pr"),
@@ -256,8 +255,7 @@ TEST_F(Vizuv, FollowsABodyThatIsMovedAndTurned) {
     const std::array at_home{results("BOX.2"), results("BOX.3"), results("BOX.4"), results("BOX.9")};
     const std::vector<Result> drift = results("BOX.8");
 
-    change("BOX.POT", "-1. 0. 0. 0. 0.", "-1. 2. -1.5 0. 35.");
-    change("BOX.POT", "30.", "65.");
+    write_control({.position = {{x, y, 0}}, .rotation = 35, .headings = {65}});
     solve();
     const std::array away{results("BOX.2"), results("BOX.3"), results("BOX.4"), results("BOX.9")};
     for (std::size_t f = 0; f < away.size(); ++f) {
@@ -286,13 +284,13 @@ TEST_F(Vizuv, ReflectsWavesAtAWall) {
     write_list("TWO.GDF",
                {{.file = "BOX.GDF", .position = {{3, 0, 0}}}, {.file = "BOX.GDF", .position = {{-3, 0, 0}}}});
     write_file("fnames.zeb", "TWO.GDF\nBOX.POT\nBOX.FRC\n");
-    change("BOX.POT", "1\n30.", "2\n30. 150.");
+    write_control({.headings = {30, 150}});
     solve();
     const std::vector<Result> two = results("BOX.1"), two_haskind = results("BOX.2"), two_direct = results("BOX.3");
 
     restore();
     write_geometry("BOX.GDF", -1, 1, with_images(quarter_box, 0));
-    change("BOX.POT", "-1. 0.", "-1. 3.");
+    write_control({.position = {{3, 0, 0}}});
     options("1 1 1");
     solve();
     const std::vector<Result> added = results("BOX.1");
@@ -316,9 +314,7 @@ TEST_F(Vizuv, ReflectsWavesAtAWall) {
 TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
     const auto cylinder = [](double share) { return std::pair(1., -share); };
     write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(8, 12, cylinder));
-    change("BOX.POT", "-1. 0.", "1. 0.");
-    change("BOX.POT", "1 1\n", "-1 1\n");
-    change("BOX.POT", "2\n2. 4.\n1\n30.", "3\n4.17406 2.29910 1.44497\n1\n0.");
+    write_control({.depth = 1, .irad = -1, .periods = {4.17406f, 2.29910f, 1.44497f}, .headings = {0}});
     options("0 0 1 0 0 0 0 1 1");
     solve();
     const struct {
@@ -339,7 +335,7 @@ TEST_F(Vizuv, KnowsTheFloatingHemisphere) {
     const auto sphere = [](double share) { return std::pair(std::cos(share * pi / 2), -std::sin(share * pi / 2)); };
     write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(12, 12, sphere));
     write_file("config.zeb", "ISOLVE=1\nMAXSCR=200\n");
-    change("BOX.POT", "2\n2. 4.\n1\n30.", "1\n1.6\n1\n0.");
+    write_control({.periods = {1.6f}, .headings = {0}});
     write_file("BOX.FRC", "Hemisphere\n0 0 0 2 0 0 0 1 1 7*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n0\n");
     solve();
     const std::vector<Result> motions = results("BOX.4");
@@ -354,7 +350,7 @@ TEST_F(Vizuv, PairsHeadingsForDrift) {
     options("0 0 0 2 0 0 0 1 1");
     solve();
     const std::array single{results("BOX.8"), results("BOX.9")};
-    change("BOX.POT", "1\n30.", "2\n30. 30.");
+    write_control({.headings = {30, 30}});
     options("0 0 0 2 0 0 0 2 2");
     solve();
     const std::array pairs{results("BOX.8"), results("BOX.9")};
@@ -419,7 +415,7 @@ TEST_F(Vizuv, FindsTheSameMotionsForTheThreeFormsOfMass) {
 
 /// korva's runs in one directory ask for different results, and it reads them when all have ended.
 TEST_F(Vizuv, LeavesTheSameFilesOnAllCoresAsOnOne) {
-    change("BOX.POT", "2\n2. 4.", "5\n1. 2. 3. 4. 5.");
+    write_control({.periods = {1, 2, 3, 4, 5}});
     solve();
     std::vector<std::string> names = numeric_files();
     names.push_back("BOX.out");
