@@ -3,9 +3,11 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
 #include <string>
 #include <vector>
 
+#include "core/files/force_control.h"
 #include "core/files/panel_file.h"
 #include "core/files/potential_control.h"
 #include "records/file.h"
@@ -62,4 +64,25 @@ inline void write_control(const BoxControl& c) {
                               .idiff = c.idiff,
                               .periods = c.periods,
                               .headings = c.headings});
+}
+
+/// Options of vizuv by name; the others are 0.
+using OptionValues = std::map<core::ForceOption, int>;
+
+inline core::ForceOptions force_options(const OptionValues& values) {
+    core::ForceOptions options;
+    for (const auto& [option, value] : values) options[option] = value;
+    return options;
+}
+
+/// A body with its centre of gravity at `height` and the same radius of gyration about all axes.
+inline core::ForceControl::Body even_body(real height, real gyration) {
+    return {.gravity_centre = {{0, 0, height}}, .gyration = gyration * Mat3::identity()};
+}
+
+inline void write_forces(const std::string& name, const OptionValues& options,
+                         const std::vector<core::ForceControl::Body>& bodies, const std::vector<Vec3>& points = {}) {
+    const core::ForceControl control{
+        .title = name, .options = force_options(options), .bodies = bodies, .field_points = points};
+    fill(name, [&](records::File& file) { core::write_force_control(file, control); });
 }

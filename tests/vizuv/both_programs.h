@@ -29,6 +29,8 @@ inline std::vector<Face> with_images(std::vector<Face> faces, int axis) {
 
 class Vizuv : public testing::Test {
 protected:
+    using enum core::ForceOption;
+
     ScratchDirectory directory;
 
     Vizuv() { restore(); }
@@ -38,11 +40,13 @@ protected:
         take_example("box");
         change("BOX.FRC", "0.99 0. 0.  0. 0.99", "0.7 0. 0.  0. 0.7");
     }
-    /// Sets the first options; the rest is 0.
-    static void options(const std::string& values) {
+    /// Puts these in the place of the options of the example.
+    static void options(const OptionValues& values) {
         const std::string text = file_text("BOX.FRC");
         const std::size_t line = text.find('\n') + 1;
-        write_file("BOX.FRC", text.substr(0, line) + values + " 16*0" + text.substr(text.find('\n', line)));
+        std::string numbers;
+        for (const int value : force_options(values).value) numbers += std::to_string(value) + ' ';
+        write_file("BOX.FRC", text.substr(0, line) + numbers + text.substr(text.find('\n', line)));
     }
 
     static void run_gadro() { EXPECT_EQ(exit_code(programs + "/gadro </dev/null"), 0); }

@@ -65,9 +65,18 @@ TEST_F(DriftDamping, OfFloatingHulls) {
         const Vec3d centre = 0.25 * (face[0] + face[1] + face[2] + face[3]);
         Vec3d out = cross(face[2] - face[0], face[3] - face[1]);
         out *= (dot(out, centre) > 0 ? 0.1 : -0.1) / norm(out);
-        std::string points;
-        for (int k = 1; k <= 3; ++k) points += records::format("(3F12.6)", centre + double(k) * out) + '\n';
-        write_file("BOX.FRC", "Adrift\n1 1 1 2 3 1 2 1 8*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n3\n" + points);
+        std::vector<Vec3> points;
+        for (int k = 1; k <= 3; ++k) points.push_back(as<real>(centre + double(k) * out));
+        write_forces("BOX.FRC",
+                     {{added_mass, 1},
+                      {haskind_force, 1},
+                      {diffraction_force, 1},
+                      {motion, 2},
+                      {body_flow, 3},
+                      {field_pressure, 1},
+                      {field_velocity, 2},
+                      {momentum_drift, 1}},
+                     {even_body(-0.3f, 0.6f)}, points);
         solve();
         const Damping B;
         ASSERT_EQ(B.all.size(), 9u);
@@ -122,7 +131,7 @@ TEST_F(DriftDamping, OfACylinderOnTheBottom) {
     };
     take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1,
               {.depth = 5, .irad = -1, .periods = {2.00641f}, .headings = {0}});
-    options("0 0 0 0 0 0 0 1");
+    options({{momentum_drift, 1}});
     solve();
     const auto force = [](double K) { return vizuv::cylinder_drift(K, 5); };  // so deep that K is the wave number
     const double F = force(1), slope = (force(1.01) - force(0.99)) / 0.02;
@@ -144,18 +153,26 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
         return turn < pi ? std::pair(corner, 1.5 * (std::cos(turn) - 1)) : std::pair(-corner * std::cos(turn), -3.);
     };
     take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1, {.depth = 10, .periods = {2.24323f}, .headings = {0}});
-    write_file("BOX.FRC", "Adrift\n0 0 0 2 0 0 0 1 8*0\n-1.8\n2.4495 0. 0.  0. 2.4495 0.  0. 0. 1.\n0\n0\n");
+    write_forces("BOX.FRC", {{motion, 2}, {momentum_drift, 1}}, {even_body(-1.8f, 2.4495f)});
     solve();
     const Damping B;
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.1546, 0.004);
     EXPECT_NEAR(B(surge, surge), 0.795, 0.04);
     EXPECT_NEAR(B(surge, surge) + B(sway, sway), 1.605, 0.06);
 
-    write_file("BOX.FRC",
-               "Damped\n2\n0 0 0 2 0 0 0 1 8*0\n1.\n0. 0. -1.8\n"
-               "1\n9.425 3*0 -16.965 0  0 9.425 0 16.965 0 0  0 0 9.425 3*0\n"
-               "0 16.965 0 56.55 0 0  -16.965 3*0 56.55 0  5*0 9.425\n"
-               "1\n9.3947 5*0  0 9.3947 4*0  24*0\n0\n0\n0\n");
+    // The same mass, that of the displaced water, with its centre 1.8 below the surface; and the damper.
+    Matrix<real> mass(6, 6), damping(6, 6);
+    for (int i = 0; i < 3; ++i) mass(i, i) = 9.425f, mass(i + 3, i + 3) = 56.55f;
+    mass(0, 4) = mass(4, 0) = -16.965f, mass(1, 3) = mass(3, 1) = 16.965f;
+    damping(0, 0) = damping(1, 1) = 9.3947f;
+    const core::ForceControl control{.title = "Damped",
+                                     .form = 2,
+                                     .options = force_options({{motion, 2}, {momentum_drift, 1}}),
+                                     .density = 1,
+                                     .bodies = {{.gravity_centre = {{0, 0, -1.8f}}}},
+                                     .mass = {&mass},
+                                     .damping = {&damping}};
+    fill("BOX.FRC", [&](records::File& file) { core::write_force_control(file, control); });
     run_vizuv();
     const Damping damped;
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.4071, 0.01);
@@ -166,7 +183,7 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
 /// whose sum over directions goes on until it rests.
 TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
     take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.irad = -1, .periods = {0.28f}, .headings = {60}});
-    options("0 0 0 0 0 0 0 1");
+    options({{momentum_drift, 1}});
     solve();
     const std::vector<Result> damped = results("BOX.8");
     change("config.zeb", "IWADD=1", "IWADD=0");
@@ -182,7 +199,7 @@ TEST_F(DriftDamping, HoweverTheHullIsTold) {
     const std::vector<Face> quarter = ellipsoid(4, {{1.4, 0.7, 0.7}});
     std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
     std::ranges::rotate(whole, whole.begin() + 7);
-    options("0 0 0 0 0 0 0 1");
+    options({{momentum_drift, 1}});
     const BoxControl control{.periods = {2}, .headings = {23}};
     take_hull(quarter, 1, 1, control);
     solve();
@@ -205,7 +222,7 @@ TEST_F(DriftDamping, HoweverTheHullIsTold) {
 TEST_F(DriftDamping, WhereverTheHullStands) {
     const std::vector<Face> quarter = ellipsoid(4, {{1, 1, 1}});
     std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
-    options("0 0 0 0 0 0 0 1");
+    options({{momentum_drift, 1}});
     const BoxControl control{.periods = {2}, .headings = {23}};
     take_hull(quarter, 1, 1, control);
     solve();
@@ -236,7 +253,7 @@ TEST_F(DriftDamping, OfAHullWithFlare) {
         return std::pair(std::cos(angle), 0.5 - std::sin(angle));
     };
     take_hull(quarter_of_revolution(5, 5, sphere), 1, 1, {.periods = {2}, .headings = {23}});
-    write_file("BOX.FRC", "Flare\n0 0 0 2 0 0 0 1 8*0\n0.3\n0.5 0. 0.  0. 0.5 0.  0. 0. 0.5\n0\n0\n");
+    write_forces("BOX.FRC", {{motion, 2}, {momentum_drift, 1}}, {even_body(0.3f, 0.5f)});
     run_gadro();
     const auto damping = [](const std::array<cplxd, 6>& motions) {
         std::string text = "1 1 6\n";
@@ -258,7 +275,7 @@ TEST_F(DriftDamping, OfAHullWithFlare) {
 
 /// Behind the results of a heading stands how they change, before those of the next heading.
 TEST_F(DriftDamping, StandsWithItsHeadingOnTheListing) {
-    options("0 1 0 0 0 0 0 1");
+    options({{haskind_force, 1}, {momentum_drift, 1}});
     write_control({.headings = {0, 30}});
     solve();
     const std::string listing = file_text("BOX.out");
@@ -278,7 +295,7 @@ TEST_F(DriftDamping, StandsWithItsHeadingOnTheListing) {
 
 /// Motions of korva don't tell how they change with the drift.
 TEST_F(DriftDamping, SolvesTheChangesOfGivenMotions) {
-    options("0 0 0 2");
+    options({{motion, 2}});
     write_control({.irad = -1});
     run_gadro();
     run_vizuv("");

@@ -101,7 +101,7 @@ TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
          {0.0521, 0, 0.0268, 0, 0.0693, 180, 0.0182, 180, 0.0413, 0, 0.1487, 0, 0.0453, 180, 0.0848, 0, 0.1463, 0},
          0.005});
 
-    options("0 0 0 2 0 2 2");
+    options({{motion, 2}, {field_pressure, 2}, {field_velocity, 2}});
     run_vizuv();
     expect_figures({"BOX.6", {0.5533, -131.4, 0.5482, -47.8}});
     expect_figures({"BOX.7x", {0.4912, 154.4, 0.5146, -139.0}});
@@ -110,7 +110,7 @@ TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
 }
 
 TEST_F(Vizuv, HeadsItsListing) {
-    options("1");
+    options({{added_mass, 1}});
     solve();
     const std::string listing = file_text("BOX.out");
     for (const char* text :
@@ -124,7 +124,7 @@ TEST_F(Vizuv, HeadsItsListing) {
 }
 
 TEST_F(Vizuv, FollowsItsSettings) {
-    options("1 1 0 0 3");
+    options({{added_mass, 1}, {haskind_force, 1}, {body_flow, 3}});
     write_file("config.zeb", "NUMHDR=1\nNUMNAM=1\nMONITR=1\nNOOUT=1 0 14*1\n");
     solve("/KORVA=0 >screen");
     for (const char* name : {"optn.1", "optn.2", "optn.5p", "optnbody.pnl"}) {
@@ -147,7 +147,7 @@ TEST_F(Vizuv, FollowsItsSettings) {
 
 TEST_F(Vizuv, GivesOnlyAddedMassAtTheLimitsOfFrequency) {
     write_control({.idiff = -1, .periods = {0, -1, 4}});
-    options("1 1 0 1 1");
+    options({{added_mass, 1}, {haskind_force, 1}, {motion, 1}, {body_flow, 1}});
     solve();
     const std::vector<Numbers> added = read_lines("BOX.1");
     ASSERT_EQ(added.size(), 30u);
@@ -237,9 +237,9 @@ TEST_F(Vizuv, MovesTheWaterWithTheHull) {
             cplxd flow, displacement, sum = diffraction[line].value;
             for (std::size_t c = 0; c < 3; ++c) flow += panel[4 + c] * velocity[c][line].value;
             for (int mode = 1; mode <= 6; ++mode) {
-                const cplxd motion = at(motions, {period, 30, double(mode)});
-                displacement += panel[3 + mode] * motion;
-                sum += K * motion * at(parts, {period, double(mode), place[2], place[3]});
+                const cplxd moved = at(motions, {period, 30, double(mode)});
+                displacement += panel[3 + mode] * moved;
+                sum += K * moved * at(parts, {period, double(mode), place[2], place[3]});
             }
             EXPECT_LT(std::abs(flow - K * displacement), 1e-4) << testing::PrintToString(place);
             EXPECT_LT(std::abs(pressure[line].value - sum), 1e-5) << testing::PrintToString(place);
@@ -250,7 +250,7 @@ TEST_F(Vizuv, MovesTheWaterWithTheHull) {
 /// Forces and motions stand in body axes; only drift by momentum knows where the box is.
 TEST_F(Vizuv, FollowsABodyThatIsMovedAndTurned) {
     constexpr double x = 2, y = -1.5, turn = 35 * pi / 180, heading = 65 * pi / 180;
-    options("0 1 1 2 0 0 0 1 1");
+    options({{haskind_force, 1}, {diffraction_force, 1}, {motion, 2}, {momentum_drift, 1}, {pressure_drift, 1}});
     solve();
     const std::array at_home{results("BOX.2"), results("BOX.3"), results("BOX.4"), results("BOX.9")};
     const std::vector<Result> drift = results("BOX.8");
@@ -279,8 +279,8 @@ TEST_F(Vizuv, FollowsABodyThatIsMovedAndTurned) {
 
 /// A wall is what a second box behind it and a second wave would do.
 TEST_F(Vizuv, ReflectsWavesAtAWall) {
-    const std::string mass = "-0.7\n0.7 0. 0.  0. 0.7 0.  0. 0. 0.7\n";
-    write_file("BOX.FRC", "Two boxes\n1 1 1 13*0\n" + mass + mass + "0\n0\n");
+    const core::ForceControl::Body box = even_body(-0.7f, 0.7f);
+    write_forces("BOX.FRC", {{added_mass, 1}, {haskind_force, 1}, {diffraction_force, 1}}, {box, box});
     write_list("TWO.GDF",
                {{.file = "BOX.GDF", .position = {{3, 0, 0}}}, {.file = "BOX.GDF", .position = {{-3, 0, 0}}}});
     write_file("fnames.zeb", "TWO.GDF\nBOX.POT\nBOX.FRC\n");
@@ -291,7 +291,7 @@ TEST_F(Vizuv, ReflectsWavesAtAWall) {
     restore();
     write_geometry("BOX.GDF", -1, 1, with_images(quarter_box, 0));
     write_control({.position = {{3, 0, 0}}});
-    options("1 1 1");
+    options({{added_mass, 1}, {haskind_force, 1}, {diffraction_force, 1}});
     solve();
     const std::vector<Result> added = results("BOX.1");
     ASSERT_EQ(added.size(), 2u * 18);
@@ -315,7 +315,7 @@ TEST_F(Vizuv, KnowsTheCylinderOnTheBottom) {
     const auto cylinder = [](double share) { return std::pair(1., -share); };
     write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(8, 12, cylinder));
     write_control({.depth = 1, .irad = -1, .periods = {4.17406f, 2.29910f, 1.44497f}, .headings = {0}});
-    options("0 0 1 0 0 0 0 1 1");
+    options({{diffraction_force, 1}, {momentum_drift, 1}, {pressure_drift, 1}});
     solve();
     const struct {
         double period, k, tolerance;
@@ -336,22 +336,22 @@ TEST_F(Vizuv, KnowsTheFloatingHemisphere) {
     write_geometry("BOX.GDF", 1, 1, quarter_of_revolution(12, 12, sphere));
     write_file("config.zeb", "ISOLVE=1\nMAXSCR=200\n");
     write_control({.periods = {1.6f}, .headings = {0}});
-    write_file("BOX.FRC", "Hemisphere\n0 0 0 2 0 0 0 1 1 7*0\n-0.3\n0.6 0. 0.  0. 0.6 0.  0. 0. 0.6\n0\n0\n");
+    write_forces("BOX.FRC", {{motion, 2}, {momentum_drift, 1}, {pressure_drift, 1}}, {even_body(-0.3f, 0.6f)});
     solve();
     const std::vector<Result> motions = results("BOX.4");
     const double period = motions[0].place[0];
-    for (const auto& [mode, motion] : {std::pair{1, 0.487}, {3, 0.419}, {5, 0.864}})
-        EXPECT_NEAR(std::abs(at(motions, {period, 0, double(mode)})), motion, 0.02 * motion) << mode;
+    for (const auto& [mode, exact] : {std::pair{1, 0.487}, {3, 0.419}, {5, 0.864}})
+        EXPECT_NEAR(std::abs(at(motions, {period, 0, double(mode)})), exact, 0.02 * exact) << mode;
     for (const char* file : {"BOX.8", "BOX.9"})
         EXPECT_NEAR(at(results(file), {period, 0, 0, 1}).real(), 0.656, 0.01 * 0.656) << file;
 }
 
 TEST_F(Vizuv, PairsHeadingsForDrift) {
-    options("0 0 0 2 0 0 0 1 1");
+    options({{motion, 2}, {momentum_drift, 1}, {pressure_drift, 1}});
     solve();
     const std::array single{results("BOX.8"), results("BOX.9")};
     write_control({.headings = {30, 30}});
-    options("0 0 0 2 0 0 0 2 2");
+    options({{motion, 2}, {momentum_drift, 2}, {pressure_drift, 2}});
     solve();
     const std::array pairs{results("BOX.8"), results("BOX.9")};
     for (std::size_t f = 0; f < 2; ++f) {
@@ -366,22 +366,22 @@ TEST_F(Vizuv, PairsHeadingsForDrift) {
 }
 
 TEST_F(Vizuv, TakesTheMotionsOfKorva) {
-    const auto motion = [](double period, int mode) { return cplxd(period + mode, -mode); };
+    const auto motion_of = [](double period, int mode) { return cplxd(period + mode, -mode); };
     const auto lines_of = [&](double period) {
         std::ostringstream text;
         int place = 0;
         for (int mode : {3, 1, 5, 6, 2, 4}) {
-            const cplxd x = motion(period, mode);
+            const cplxd x = motion_of(period, mode);
             text << period << " 30. " << ++place << " 0. 0. " << x.real() << ' ' << x.imag() << '\n';
         }
         return text.str();
     };
     write_file("HOLTA_5S.RAO", "4 1 6\n" + lines_of(6) + lines_of(4) + lines_of(3) + lines_of(2));
-    options("0 0 0 2");
+    options({{motion, 2}});
     solve("");
     const std::vector<Result> motions = results("BOX.4");
     ASSERT_EQ(motions.size(), 12u);
-    for (const Result& r : motions) EXPECT_EQ(r.value, motion(r.place[0], int(r.place[2])));
+    for (const Result& r : motions) EXPECT_EQ(r.value, motion_of(r.place[0], int(r.place[2])));
 
     write_file("HOLTA_5S.RAO", "4 1 6\n" + lines_of(6) + lines_of(3) + lines_of(2));
     run_vizuv("");
@@ -391,7 +391,7 @@ TEST_F(Vizuv, TakesTheMotionsOfKorva) {
 }
 
 TEST_F(Vizuv, FindsTheSameMotionsForTheThreeFormsOfMass) {
-    options("0 0 0 2");
+    options({{motion, 2}});
     solve();
     const std::vector<Result> first = results("BOX.4");
     // 1025 kg/m3 times a displacement of 4 m3, the centre of gravity 0.7 m down, radii of gyration 0.7 m.
@@ -427,9 +427,9 @@ TEST_F(Vizuv, LeavesTheSameFilesOnAllCoresAsOnOne) {
 }
 
 TEST_F(Vizuv, RemovesOnlyOldResultsOfItsOwnOptions) {
-    options("1 1 0 2");
+    options({{added_mass, 1}, {haskind_force, 1}, {motion, 2}});
     solve();
-    options("0 0 0 2 0 0 0 1");
+    options({{motion, 2}, {momentum_drift, 1}});
     fs::remove("BOX.p2f");
     run_vizuv();
     EXPECT_TRUE(told("Unable to open .P2F input file"));
@@ -451,7 +451,10 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=2"},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=no"},
         {"Inconsistent HOLTA_5S.RAO", [] {}, ""},
-        {" Illegal option index IOPTN(I), I=5", [] { options("1 1 1 2 12"); }},
+        {" Illegal option index IOPTN(I), I=5",
+         [] {
+             options({{added_mass, 1}, {haskind_force, 1}, {diffraction_force, 1}, {motion, 2}, {body_flow, 12}});
+         }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.message);

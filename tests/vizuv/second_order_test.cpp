@@ -15,6 +15,7 @@
 namespace {
 
 using vizuv::HeadingPair, vizuv::PairKind;
+using enum core::ForceOption;
 
 /// The free surface around a quarter of a hull: panels between these radii, from the waterline on, and rings behind
 /// them.
@@ -50,7 +51,7 @@ struct Case {
     std::vector<Face> hull;
     double depth = -1;
     Numbers periods, headings;
-    std::string options;
+    OptionValues options;
     double gravity_centre = 0, gyration = 1;
     std::vector<Vec3d> points{};
     double origin = 0;  ///< height of the body origin, which the hull is described about
@@ -61,18 +62,19 @@ void write_case(const Case& c) {
     for (Face& face : hull)
         for (Vec3d& vertex : face) vertex[2] -= c.origin;
     write_geometry("H.GDF", 1, 1, hull);
-    const auto list = [](const Numbers& values) {
-        std::string text = std::to_string(values.size()) + '\n';
-        for (const double v : values) text += ' ' + records::format("(F9.5)", real(v));
-        return text + '\n';
-    };
-    write_file("H.POT", "waves\n1\n1\n0\n" + std::to_string(c.depth) + " 0 0 " + std::to_string(c.origin) +
-                            " 0\n0 0 0\n1 1\n6*1\n" + list(c.periods) + list(c.headings));
-    const std::string r = std::to_string(c.gyration);
-    std::ostringstream points;
-    for (const Vec3d& p : c.points) points << '\n' << p[0] << ' ' << p[1] << ' ' << p[2];
-    write_file("H.FRC", "forces\n" + c.options + "\n" + std::to_string(c.gravity_centre) + "\n" + r + " 3*0 " + r +
-                            " 3*0 " + r + "\n0\n" + std::to_string(c.points.size()) + points.str() + '\n');
+    const auto reals = [](const Numbers& values) { return std::vector<real>(values.begin(), values.end()); };
+    write_control("H.POT", {.title = "waves",
+                            .i2nd = 1,
+                            .isor = 1,
+                            .depth = real(c.depth),
+                            .position = {{0, 0, real(c.origin)}},
+                            .irad = 1,
+                            .idiff = 1,
+                            .periods = reals(c.periods),
+                            .headings = reals(c.headings)});
+    std::vector<Vec3> points;
+    for (const Vec3d& point : c.points) points.push_back(as<real>(point));
+    write_forces("H.FRC", c.options, {even_body(real(c.gravity_centre), real(c.gyration))}, points);
     write_file("H.PT2", "All pairs\n1 1\n6*1\n2 2\n");
     write_file("fnames.zeb", "H.GDF\nH.POT\nH.FRC\nH.PT2\nH.FDF\n");
     write_file("config.zeb", "ISOLVE=1\n");
@@ -148,9 +150,17 @@ TEST(SecondOrder, OfACylinder) {
                                          {a, b, 60, difference, 1, {0.9378, -0.3444}}}};
     const std::vector<Face> hull = quarter_of_revolution(16, 16, [](double down) { return std::pair(1., -down); });
     write_surface();
-    for (const std::size_t sliding : {0, 1}) {
+    for (const int sliding : {0, 1}) {
         SCOPED_TRACE(sliding);
-        write_case({hull, 1, periods, headings, sliding ? "3*0 1 4*0 2 1 1 1 4*0" : "8*0 2 1 1 1 4*0"});
+        write_case({.hull = hull,
+                    .depth = 1,
+                    .periods = periods,
+                    .headings = headings,
+                    .options = {{motion, sliding},
+                                {pressure_drift, 2},
+                                {quadratic_force, 1},
+                                {indirect_force, 1},
+                                {direct_force, 1}}});
         if (sliding) write_motions(periods, headings, {{1, 0.5}});
         run_programs(sliding ? "" : "/KORVA=0");
         expect_forces("10", quadratic[sliding], 0.015);
@@ -170,11 +180,11 @@ TEST(SecondOrder, OfACylinder) {
 TEST(SecondOrder, OfTwoAlmostEqualPeriodsIsNearlySteady) {
     const ScratchDirectory here;
     write_surface();
-    write_case({quarter_of_revolution(16, 4, [](double down) { return std::pair(1., -down); }),
-                1,
-                {2.3, 2.301},
-                {0},
-                "8*0 2 1 1 1 4*0"});
+    write_case({.hull = quarter_of_revolution(16, 4, [](double down) { return std::pair(1., -down); }),
+                .depth = 1,
+                .periods = {2.3, 2.301},
+                .headings = {0},
+                .options = {{pressure_drift, 2}, {quadratic_force, 1}, {indirect_force, 1}, {direct_force, 1}}});
     run_programs();
     const cplxd steady = at(results("H.10d"), {2.3, 2.3, 0, 0, 1});
     for (const char* method : {"11", "12"}) expect_forces(method, {{2.3, 2.301, 0, difference, 1, steady}}, 0.02);
@@ -184,7 +194,12 @@ TEST(SecondOrder, OfTwoAlmostEqualPeriodsIsNearlySteady) {
 TEST(SecondOrder, OfAFloatingHemisphere) {
     const ScratchDirectory here;
     write_surface();
-    write_case({quarter_of_revolution(16, 16, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 6*0 1 1 3*0 1", -0.3, 0.6});
+    write_case({.hull = quarter_of_revolution(16, 16, hemisphere),
+                .periods = {2.8, 3.6},
+                .headings = {0},
+                .options = {{motion, 1}, {indirect_force, 1}, {direct_force, 1}, {second_motion, 1}},
+                .gravity_centre = -0.3,
+                .gyration = 0.6});
     run_programs();
     for (const char* method : {"11", "12"})
         expect_forces(method,
@@ -216,14 +231,19 @@ TEST(SecondOrder, OfPairsOfOneFrequency) {
     const ScratchDirectory here;
     write_surface();
     const std::vector<Face> hull = quarter_of_revolution(8, 8, hemisphere);
-    const auto run = [&](const std::string& direct) {
-        write_case({hull, -1, {4, 3, 2.4, 2}, {0, 60}, "3*0 1 6*0 1 " + direct + " 3*0 1", -0.3, 0.6});
+    const auto run = [&](int direct) {
+        write_case({.hull = hull,
+                    .periods = {4, 3, 2.4, 2},
+                    .headings = {0, 60},
+                    .options = {{motion, 1}, {indirect_force, 1}, {direct_force, direct}, {second_motion, 1}},
+                    .gravity_centre = -0.3,
+                    .gyration = 0.6});
         run_programs();
     };
-    run("1");
+    run(1);
     std::map<std::string, std::vector<Result>> alone;
     for (const std::string file : {"H.11s", "H.11d", "H.16s", "H.16d"}) alone[file] = results(file);
-    run("0");
+    run(0);
     for (const auto& [file, values] : alone) {
         const std::vector<Result> together = results(file);
         ASSERT_EQ(together.size(), values.size()) << file;
@@ -249,15 +269,17 @@ TEST(SecondOrder, OfASphereThatTurns) {
     Numbers radii;
     for (int k = 0; k <= 16; ++k) radii.push_back(0.8 + 2.2 * (1 - std::cos(k * std::numbers::pi / 32)));
     write_surface(radii, 16, 3);
-    write_case({quarter_of_revolution(16, 16, cap),
-                -1,
-                {2.8},
-                {0},
-                "3*0 1 5*0 1 1 1 0 1 1 0",
-                0,
-                1,
-                {{{1.4, 0.5, -0.3}}, {{1.1, 1.3, 0}}},
-                0.6});
+    write_case({.hull = quarter_of_revolution(16, 16, cap),
+                .periods = {2.8},
+                .headings = {0},
+                .options = {{motion, 1},
+                            {quadratic_force, 1},
+                            {indirect_force, 1},
+                            {direct_force, 1},
+                            {second_field_pressure, 1},
+                            {second_elevation, 1}},
+                .points = {{{1.4, 0.5, -0.3}}, {{1.1, 1.3, 0}}},
+                .origin = 0.6});
     const std::map<int, cplxd> straight{{1, {0.4, 0.2}}, {3, {0.3, -0.5}}};
     std::map<int, cplxd> turning = straight;
     turning[4] = {0.2, 0.1}, turning[5] = {0.5, -0.3}, turning[6] = {0, 0.4};
@@ -288,15 +310,24 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
         for (const double distance : {0.05, 0.1}) points.push_back(centre + distance * out);
     }
     write_surface();
+    const OptionValues pressures{{second_body_pressure, 1}, {second_field_pressure, 1}},
+        with_motions{{direct_force, 1}, {second_body_pressure, 1}, {second_field_pressure, 1}, {second_motion, 2}};
     const struct {
         double depth, second;
-        const char* options;
-    } cases[] = {{-1, 3.6, "12*0 1 1 2*0"},
-                 {-1, 3.6, "11*0 1 1 1 0 2"},
-                 {2, 2.801, "11*0 1 1 1 0 2"}};  // a difference longer than the Green function knows
+        OptionValues options;
+    } cases[] = {{-1, 3.6, pressures},
+                 {-1, 3.6, with_motions},
+                 {2, 2.801, with_motions}};  // a difference longer than the Green function knows
     for (const auto& c : cases) {
         SCOPED_TRACE(c.second);
-        write_case({hull, c.depth, {2.8, c.second}, {0}, c.options, -0.3, 0.6, points});
+        write_case({.hull = hull,
+                    .depth = c.depth,
+                    .periods = {2.8, c.second},
+                    .headings = {0},
+                    .options = c.options,
+                    .gravity_centre = -0.3,
+                    .gyration = 0.6,
+                    .points = points});
         run_programs();
         for (const std::string kind : {"s", "d"}) {
             const std::vector<Result> on_hull = results("H.13" + kind), in_water = results("H.14" + kind);
@@ -322,7 +353,11 @@ TEST(SecondOrder, PressureInThePlaneOfSymmetry) {
     std::vector<Vec3d> points;
     for (const double x : {1.2, 1.8, 3.33, 3.99, 4.})
         for (const double y : {0., 0.05}) points.push_back({{x, y, 0}});
-    write_case({quarter_of_revolution(8, 8, hemisphere), -1, {2.8}, {0}, "13*0 1 2*0", 0, 1, points});
+    write_case({.hull = quarter_of_revolution(8, 8, hemisphere),
+                .periods = {2.8},
+                .headings = {0},
+                .options = {{second_field_pressure, 1}},
+                .points = points});
     run_programs();
     const std::vector<Result> pressures = results("H.14s");
     ASSERT_EQ(pressures.size(), 8u);
@@ -340,7 +375,12 @@ TEST(SecondOrder, ElevationOfTheWaveAlone) {
     for (int k = 0; k <= 26; ++k) radii.push_back(0.02 * std::pow(100, k / 26.));
     write_surface(radii, 8, 1);
     const std::vector<Vec3d> points{{{0.9, 0.35, 0}}, {{0.25, 1.3, 0}}};
-    write_case({hull, -1, {2.0064}, {0}, "14*0 1 0", 0, 0.01, points});
+    write_case({.hull = hull,
+                .periods = {2.0064},
+                .headings = {0},
+                .options = {{second_elevation, 1}},
+                .gyration = 0.01,
+                .points = points});
     run_programs();
     const std::vector<Result> elevations = results("H.15s");
     ASSERT_EQ(elevations.size(), points.size());
@@ -352,25 +392,31 @@ TEST(SecondOrder, ElevationOfTheWaveAlone) {
 
 TEST(SecondOrder, LeavesNoResultsAfterAnError) {
     const struct {
-        const char *message, *options;
+        const char* message;
+        OptionValues options;
         void (*damage)();
         const char* arguments = "/KORVA=0";
     } cases[] = {
-        {" I2ND in .POT is not consistent with IOPTN=12", "3*0 1 7*0 1 4*0",
-         [] { change("H.POT", "waves\n1", "waves\n0"); }},
-        {"Unable to read free-surface panel I=100", "3*0 1 6*0 1 5*0",
+        {" I2ND in .POT is not consistent with IOPTN=12",
+         {{motion, 1}, {direct_force, 1}},
+         [] { change("H.POT", "waves\n 1", "waves\n 0"); }},
+        {"Unable to read free-surface panel I=100",
+         {{motion, 1}, {indirect_force, 1}},
          [] {
              std::string text = file_text("H.FDF");
              std::size_t end = 0;
              for (int line = 0; line < 4 + 2 * 99 + 1; ++line) end = text.find('\n', end) + 1;  // two lines a panel
              write_file("H.FDF", text.substr(0, end));
          }},
-        {"Extra data at the end of f-s data file", "3*0 1 6*0 1 5*0",
+        {"Extra data at the end of f-s data file",
+         {{motion, 1}, {indirect_force, 1}},
          [] { write_file("H.FDF", file_text("H.FDF") + "word\n"); }},
-        {" IOPTN(16) is inconsistent with IOPTN(11)", "3*0 1 11*0 1", [] {}},
-        {"No more input while a file name was asked for", "3*0 1 6*0 1 5*0",
+        {" IOPTN(16) is inconsistent with IOPTN(11)", {{motion, 1}, {second_motion, 1}}, [] {}},
+        {"No more input while a file name was asked for",
+         {{motion, 1}, {indirect_force, 1}},
          [] { write_file("fnames.zeb", "H.GDF\nH.POT\nH.FRC\n"); }},
-        {"Results are not numbers, numeric output file UNIT=37", "3*0 1 5*0 1 6*0",
+        {"Results are not numbers, numeric output file UNIT=37",
+         {{motion, 1}, {quadratic_force, 1}},
          [] {
              write_motions({2.8, 3.6}, {0}, {{1, 1e25}});
          },
@@ -380,7 +426,10 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
         SCOPED_TRACE(c.message);
         const ScratchDirectory here;
         write_surface();
-        write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, c.options});
+        write_case({.hull = quarter_of_revolution(4, 4, hemisphere),
+                    .periods = {2.8, 3.6},
+                    .headings = {0},
+                    .options = c.options});
         c.damage();
         EXPECT_EQ(std::system((programs + "/gadro </dev/null >/dev/null").c_str()), 0);
         EXPECT_EQ(exit_code(programs + "/vizuv </dev/null >/dev/null " + c.arguments), 1);
@@ -395,7 +444,15 @@ TEST(SecondOrder, LeavesNoResultsAfterAnError) {
 TEST(SecondOrder, OfNoModeOrHeadingIsNoForce) {
     const ScratchDirectory here;
     write_surface();
-    write_case({quarter_of_revolution(4, 4, hemisphere), -1, {2.8, 3.6}, {0}, "3*0 1 5*0 4*1 2*0 1"});
+    write_case({.hull = quarter_of_revolution(4, 4, hemisphere),
+                .periods = {2.8, 3.6},
+                .headings = {0},
+                .options = {{motion, 1},
+                            {quadratic_force, 1},
+                            {indirect_force, 1},
+                            {direct_force, 1},
+                            {second_body_pressure, 1},
+                            {second_motion, 1}}});
     write_file("H.PT2", "Pressures of the products alone\n0 0\n6*0\n2 2\n");
     run_programs();
     EXPECT_EQ(results("H.11s").size(), 0u);
