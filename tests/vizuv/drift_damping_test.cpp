@@ -116,6 +116,7 @@ TEST_F(DriftDamping, OfFloatingHulls) {
                 force[{line[1], line[2]}] = {line[3], line[4]};
                 most = std::max(most, std::abs(cplxd(line[3], line[4])));
             }
+            EXPECT_FALSE(force.empty()) << velocity;
             for (const auto& [modes, value] : force)
                 EXPECT_LT(std::abs(value + force.at({modes.second, modes.first})), 0.15 * most) << velocity;
         }

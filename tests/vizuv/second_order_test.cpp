@@ -166,8 +166,9 @@ TEST(SecondOrder, OfACylinder) {
         expect_forces("10", quadratic[sliding], 0.015);
         for (const char* method : {"11", "12"}) expect_forces(method, whole[sliding], sliding ? 0.1 : 0.05);
 
-        const std::vector<Result> steady = results("H.10d");
-        for (const Result& drift : results("H.9")) {  // the difference of two equal frequencies is none
+        const std::vector<Result> steady = results("H.10d"), drifts = results("H.9");
+        ASSERT_EQ(drifts.size(), 2u * 3 * 9);  // periods, pairs of headings, forces and moments
+        for (const Result& drift : drifts) {   // the difference of two equal frequencies is none
             const Numbers& p = drift.place;
             const double period = std::round(p[0] * 1e4) / 1e4;
             if (p[3] < 0) continue;  // a moment without the terms of the translations
@@ -293,9 +294,11 @@ TEST(SecondOrder, OfASphereThatTurns) {
 
     write_motions({2.8}, {0}, turning);
     run_programs("");
-    for (const auto& [file, values] : before)
+    for (const auto& [file, values] : before) {
+        EXPECT_FALSE(values.empty()) << file;
         for (const Result& result : values)
             EXPECT_LT(std::abs(at(results(file), result.place) - result.value), 0.01) << file;
+    }
 }
 
 /// The pressure in the water goes over into that on the hull.
