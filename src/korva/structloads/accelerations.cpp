@@ -1,7 +1,5 @@
 #include "korva/structloads/accelerations.h"
 
-#include <algorithm>
-
 #include "interfacefile/model.h"
 #include "korva/store/complex_vectors.h"
 #include "korva/store/options.h"

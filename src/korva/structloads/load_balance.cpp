@@ -1,6 +1,5 @@
 #include "korva/structloads/load_balance.h"
 
-#include <algorithm>
 #include <cmath>
 #include <string>
 
