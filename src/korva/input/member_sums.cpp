@@ -27,14 +27,13 @@ Status MASMOR(MassProperties& mass) {
 namespace {
 
 Status add_part(const MemberPart& p, bool alone, HydrostaticData& data) {
-    const Vec3 origin;
     MemberBuoyancy buoyancy;
     LineForce line;
     Status status;
     if (p.type == MemberType::volume) status = RES3DM(p.member, p.part, alone, buoyancy);
-    if (p.type == MemberType::tube) status = RES2DM(p.member, p.part, origin, alone, buoyancy);
-    if (p.type == MemberType::mooring && p.part == 1) status = RESANC(p.member, p.part, origin, alone, line);
-    if (p.type == MemberType::tension_leg) status = RESTLP(p.member, p.part, origin, line);
+    if (p.type == MemberType::tube) status = RES2DM(p.member, p.part, alone, buoyancy);
+    if (p.type == MemberType::mooring && p.part == 1) status = RESANC(p.member, p.part, alone, line);
+    if (p.type == MemberType::tension_leg) status = RESTLP(p.member, p.part, line);
     data.volume += buoyancy.volume;
     data.volume_moment += buoyancy.moment;
     for (int i = 0; i < 6; ++i) data.waterplane[i] += buoyancy.waterplane[i];

@@ -69,14 +69,14 @@ Status RES3DM(int element, int number, bool all, MemberBuoyancy& found) {
     return {};
 }
 
-Status RES2DM(int element, int number, const Vec3& reference, bool all, MemberBuoyancy& found) {
+Status RES2DM(int element, int number, bool all, MemberBuoyancy& found) {
     found = {};
     Part data;
     if (Status s = read(element, number, data); !s.done()) return frame::called_from("RES2DM", s);
     if (!counts(data, all)) return {};
     add_volume(data, found);
     const real area = data[part::waterplane_area];
-    const real x = data[part::waterplane_x] - reference[0], y = data[part::waterplane_y] - reference[1];
+    const real x = data[part::waterplane_x], y = data[part::waterplane_y];
     found.waterplane = {{area, area * x, area * y, area * x * x, area * y * y, area * x * y}};
     return {};
 }
@@ -113,14 +113,14 @@ void print_anchor(int element, int number, const Vec3& fairlead, const Mat6& sti
 
 }  // namespace
 
-Status RESANC(int element, int number, const Vec3& reference, bool all, LineForce& found) {
+Status RESANC(int element, int number, bool all, LineForce& found) {
     constexpr int winch = 2;
     found = {};
     if (number == winch) return {};
     Part data;
     if (Status s = read(element, number, data); !s.done()) return frame::called_from("RESANC", s);
     if (!counts(data, all)) return {};
-    const AnchorLine line{.fairlead = vector_at(data, part::centre) - reference,
+    const AnchorLine line{.fairlead = vector_at(data, part::centre),
                           .pretension = data[part::pretension],
                           .slope = data[part::inner_angle] * degree,
                           .direction = data[part::line_direction] * degree,
@@ -243,22 +243,22 @@ Status tendon_stiffness(int element, const Part& data, const Tendon& tendon, Mat
     return PGHYD(Put::create, Record::line_stiffness, {1, tendon.line}, stiffness.values());
 }
 
-Status restoring_of(int element, int number, const Vec3& reference, LineForce& found) {
+Status restoring_of(int element, int number, LineForce& found) {
     Part data;
     Tendon tendon;
     if (Status s = read(element, number, data); !s.done()) return s;
     if (Status s = locate(element, data, tendon); !s.done()) return s;
-    found.force = at_arm(pull_of_leg(data), tendon.platform - reference, 1);
+    found.force = at_arm(pull_of_leg(data), tendon.platform, 1);
     if (Status s = tendon_stiffness(element, data, tendon, found.stiffness); !s.done()) return s;
     return PGHYD(Put::create, Record::line_data, {1, tendon.line}, found.force.values());
 }
 
 }  // namespace
 
-Status RESTLP(int element, int number, const Vec3& reference, LineForce& found) {
+Status RESTLP(int element, int number, LineForce& found) {
     found = {};
     if (LOGCOM(Option::dump)) print_file().write("(A)", "ENTERING SUBROUTINE RESTLP ");
-    const Status s = restoring_of(element, number, reference, found);
+    const Status s = restoring_of(element, number, found);
     if (s.done()) {
         if (LOGCOM(Option::dump)) print_file().write("(A)", "LEAVING SUBROUTINE RESTLP");
         return {};

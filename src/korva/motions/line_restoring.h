@@ -14,7 +14,7 @@ namespace korva {
 struct MemberBuoyancy {
     real volume = 0;
     Vec3 moment;      ///< volume times its centre
-    Vec6 waterplane;  ///< area A, first moments S1, S2, second moments S11, S22, S12 about the reference point
+    Vec6 waterplane;  ///< area A, first moments S1, S2, second moments S11, S22, S12
 };
 
 // Elements and their parts count from 1. With `all` false, parts that are tied to panels add nothing: the panels do.
@@ -22,23 +22,23 @@ struct MemberBuoyancy {
 /// Of a 3-D element.
 Status RES3DM(int element, int part, bool all, MemberBuoyancy& found);
 /// Of a 2-D element.
-Status RES2DM(int element, int part, const Vec3& reference, bool all, MemberBuoyancy& found);
+Status RES2DM(int element, int part, bool all, MemberBuoyancy& found);
 
 /// Force and moment on the body at rest, and the stiffness K: a motion x changes them by -K x, the moment being that
-/// about the reference point as it moves with the body.
+/// about the origin as it moves with the body.
 struct LineForce {
     Vec6 force;
     Mat6 stiffness;
 };
 
 /// The stiffness that a line gives the body. It pulls with `force` at a point, to which `lever` leads from the
-/// reference point, and a motion of that point alone changes the pull by -at_point times it.
+/// origin, and a motion of that point alone changes the pull by -at_point times it.
 Mat6 body_stiffness(const Mat3& at_point, const Vec3& lever, const Vec3& force);
 
 /// Of an anchor line. Its stiffness is also stored, for the forces in the line.
-Status RESANC(int element, int part, const Vec3& reference, bool all, LineForce& found);
+Status RESANC(int element, int part, bool all, LineForce& found);
 /// Of a tension leg. Its stiffness, unless that comes from the matrix file, and its force are also stored.
-Status RESTLP(int element, int part, const Vec3& reference, LineForce& found);
+Status RESTLP(int element, int part, LineForce& found);
 
 /// What holds body 1.
 inline bool has_mooring() { return INTCOM(Integer::mooring_elements) > 0; }
@@ -59,7 +59,7 @@ Status add_up_legs(int wave, LegMatrices& sum);
 
 /// An anchor line as it leaves the body.
 struct AnchorLine {
-    Vec3 fairlead;                             ///< from the reference point
+    Vec3 fairlead;
     real pretension = 0;                       ///< F0
     real slope = 0, direction = 0;             ///< ANGIN below the water plane, ANGX from the x axis; radians
     real horizontal_spring = 0, vertical = 0;  ///< HSC, VSC

@@ -36,7 +36,7 @@ TEST(LineRestoring, OfATensionLegIsTheChangeOfItsForce) {
     set_point(data, {{20, -15, -25}});
     put_part(1, data);
     LineForce leg;
-    ASSERT_TRUE(RESTLP(1, 1, {}, leg).done()) << run.printed();
+    ASSERT_TRUE(RESTLP(1, 1, leg).done()) << run.printed();
 
     const double expected[] = {-100, -33.333, -994.43, 14083, 22389, -2166.7};
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(leg.force[i], expected[i], 1e-4 * std::abs(expected[i])) << i;
@@ -66,7 +66,7 @@ TEST(LineRestoring, OfATensionLegIsTheChangeOfItsForce) {
 
     data[part::leg_x] = 301;
     put_part(2, data);
-    EXPECT_TRUE(RESTLP(2, 1, {}, leg).failed());
+    EXPECT_TRUE(RESTLP(2, 1, leg).failed());
     EXPECT_NE(run.printed().find("TENSION LEG OF ELEMENT    2 IS SHORTER THAN ITS OFFSET"), std::string::npos);
 }
 
@@ -82,14 +82,14 @@ TEST(LineRestoring, OfAnAnchorLinePullsAlongTheLine) {
     set_point(data, {{10, 2, -5}});
     put_part(1, data);
     LineForce line;
-    ASSERT_TRUE(RESANC(1, 1, {}, true, line).done());
+    ASSERT_TRUE(RESANC(1, 1, true, line).done());
     EXPECT_EQ(line.force[0], 0);
     EXPECT_NEAR(line.force[1], 86.6025, 1e-3);
     EXPECT_NEAR(line.force[2], -50, 1e-3);
     EXPECT_NEAR(line.stiffness(1, 1), 7, 1e-5);
     EXPECT_NEAR(line.stiffness(4, 2), -30, 1e-4);  // heave pitches it by -x
     EXPECT_EQ(stored_length(Record::line_stiffness, {1, 4}), 36);
-    ASSERT_TRUE(RESANC(1, 2, {}, true, line).done());
+    ASSERT_TRUE(RESANC(1, 2, true, line).done());
     EXPECT_EQ(line.force, Vec6{});
 }
 
@@ -105,13 +105,13 @@ TEST(LineRestoring, OfMembersCountsWhatIsUnderWaterAndNotTiedToPanels) {
     data[part::coupling] = 1;
     put_part(2, data);
     MemberBuoyancy found;
-    ASSERT_TRUE(RES2DM(1, 1, {{1, 0, 0}}, false, found).done());
+    ASSERT_TRUE(RES2DM(1, 1, false, found).done());
     EXPECT_EQ(found.moment, (Vec3{{12, 0, 0}}));
-    EXPECT_EQ(found.waterplane, (Vec6{{2, 4, 0, 8, 0, 0}}));
-    ASSERT_TRUE(RES2DM(2, 1, {}, true, found).done());
+    EXPECT_EQ(found.waterplane, (Vec6{{2, 6, 0, 18, 0, 0}}));
+    ASSERT_TRUE(RES2DM(2, 1, true, found).done());
     EXPECT_EQ(found.volume, 0);
     EXPECT_EQ(found.waterplane[0], 2);
-    ASSERT_TRUE(RES2DM(2, 1, {}, false, found).done());
+    ASSERT_TRUE(RES2DM(2, 1, false, found).done());
     EXPECT_EQ(found.waterplane, Vec6{});
 }
 
