@@ -63,7 +63,7 @@ Status write_pressures(int body, const ResultCase& at, const SelectedPanels& sel
             return result_failure::store;
         const Side side = side_of(position, selected.planes);
         for (const Panel& panel : selected.panels) {
-            const cplx pressure = scale * (pressures[panel.place] + FHPRES(side(panel.centre), {}, motion, 1));
+            const cplx pressure = scale * (pressures[panel.place] + FHPRES(side(panel.centre), motion, 1));
             constexpr int condition = 1;
             const real values[] = {real(position), 1, pressure.real(), pressure.imag(), real(panel.number),
                                    real(position)};

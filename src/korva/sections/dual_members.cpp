@@ -117,7 +117,7 @@ Vec6c MORDUA(const DualMembers& dual, const LoadScale& s, const Vec6c& motion, c
         load += at_arm(along(p.normal, scale * p.area * dual.pressure(p)), p.centre, 1);
         if (!LOGCOM(Option::motions_wanted)) continue;
         for (int k = 0; k < p.points.n; ++k) {
-            const cplx push = scale * p.points.weight[k] * FHPRES(p.points.point[k], {}, motion, 1);
+            const cplx push = scale * p.points.weight[k] * FHPRES(p.points.point[k], motion, 1);
             load += at_arm(along(p.normal, push), p.points.point[k], 1);
         }
     }

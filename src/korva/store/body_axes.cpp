@@ -103,9 +103,9 @@ Mat6 TRMX66(Form form, const Mat6& a) {
     return numerics::transform(form == Form::dimensional ? reference.forces : reference.stored_forces, a);
 }
 
-cplx FHPRES(const Vec3& p, const Vec3& reference, const Vec6c& motion, real factor) {
+cplx FHPRES(const Vec3& p, const Vec6c& motion, real factor) {
     if (!LOGCOM(Option::hydrostatic_pressure_change)) return 0;
-    return -factor * numerics::vertical_motion(p, reference, motion);
+    return -factor * numerics::vertical_motion(p, {}, motion);
 }
 
 Mat6 ADIM66(Mat6 m, real p, real q) {

@@ -38,7 +38,7 @@ Mat6 TRMX66(Form form, const Mat6& a);
 
 /// Change of hydrostatic pressure at a point of a moving body: -factor times its vertical motion; 0 when the input
 /// leaves it out. `factor` is the pressure for each unit of depth.
-cplx FHPRES(const Vec3& p, const Vec3& reference, const Vec6c& motion, real factor);
+cplx FHPRES(const Vec3& p, const Vec6c& motion, real factor);
 
 /// Scales a 6 x 6 matrix to store form: translations divided by `p`, couplings by `p q`, rotations by `p q q`.
 Mat6 ADIM66(Mat6 m, real p, real q);

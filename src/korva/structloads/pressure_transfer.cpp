@@ -59,7 +59,7 @@ PressureField field_of(const WettedSurface& surface, const InputAxes& axes, cons
 
 /// Adds what the motion of a body changes in the hydrostatic pressure.
 void add_hydrostatic_change(const WettedSurface& surface, const Vec6c& motion, SurfacePressures& pressures) {
-    const auto change = [&](const Vec3& at) { return FHPRES(at, {}, motion, surface.density); };
+    const auto change = [&](const Vec3& at) { return FHPRES(at, motion, surface.density); };
     std::size_t i = 0;
     for (std::size_t side = 0; side < surface.images.size(); ++side) {
         const cplx reference = surface.full() ? change(surface.reference[side]) : cplx();

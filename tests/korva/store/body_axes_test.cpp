@@ -42,9 +42,9 @@ TEST(BodyAxes, HydrostaticPressureFallsWhereThePointRises) {
     RunStore run;
     Vec6c roll;
     roll[3] = cplx(0, 0.1f);
-    EXPECT_EQ(FHPRES({{0, 5, 0}}, {}, roll, 10), cplx(0));
+    EXPECT_EQ(FHPRES({{0, 5, 0}}, roll, 10), cplx(0));
     set(Option::hydrostatic_pressure_change);
-    EXPECT_NEAR(FHPRES({{0, 5, 0}}, {}, roll, 10).imag(), -5, 1e-5);
+    EXPECT_NEAR(FHPRES({{0, 5, 0}}, roll, 10).imag(), -5, 1e-5);
 }
 
 }  // namespace
