@@ -64,23 +64,23 @@ double read_geometry_ratio() {
 
 /// A quarter model with the source method on, 12 headings and 10 periods.
 core::PotentialRun large_run() {
-    core::PotentialRun run;
-    run.isx = run.isy = run.irad = run.idiff = run.isor = 1;
-    run.bodies.resize(1);
-    run.bodies[0].panels = run.bodies[0].hull_panels = 5000;
-    check(core::allocate(run, 5000, 6));
-    run.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);
-    for (int i = 0; i < 12; ++i) run.headings.emplace_back(real(30 * i));
-    run.waves.assign(10, {.period = 5});
-    return run;
+    core::PotentialRun model;
+    model.isx = model.isy = model.irad = model.idiff = model.isor = 1;
+    model.bodies.resize(1);
+    model.bodies[0].panels = model.bodies[0].hull_panels = 5000;
+    check(core::allocate(model, 5000, 6));
+    model.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);
+    for (int i = 0; i < 12; ++i) model.headings.emplace_back(real(30 * i));
+    model.waves.assign(10, {.period = 5});
+    return model;
 }
 
 double write_potentials_ratio() {
     const auto folder = std::filesystem::temp_directory_path();
     const std::string name = folder / ("bench_" + std::to_string(getpid()) + ".p2f");
-    const core::PotentialRun run = large_run();
+    const core::PotentialRun model = large_run();
     core::PeriodSolutions solutions;
-    check(core::allocate(solutions, run));
+    check(core::allocate(solutions, model));
     for (core::Solutions* s : {&solutions.radiation, &solutions.diffraction})
         for (Matrix<cplx>* m : {&s->potential, &s->source, &s->velocity}) std::ranges::fill(m->values(), cplx(1, 2));
 
@@ -88,8 +88,8 @@ double write_potentials_ratio() {
         std::filesystem::remove(name);
         records::File periods;
         bool done = bool(periods.open("", records::Open::scratch, records::Form::records));
-        for (std::size_t i = 0; i < run.waves.size(); ++i) done = done && core::STOPER(periods, run, solutions);
-        check(done && core::WRTP2F(name, run, {}, periods).done());
+        for (std::size_t i = 0; i < model.waves.size(); ++i) done = done && core::STOPER(periods, model, solutions);
+        check(done && core::WRTP2F(name, model, {}, periods).done());
     });
     std::string bytes;
     {

@@ -24,18 +24,18 @@ namespace {
 constexpr int panels = 2500, waves = 10, headings = 10, quadrants = 4;
 
 void write_hull() {
-    core::PotentialRun run;
-    run.isor = run.irad = run.idiff = run.isx = run.isy = 1;
-    run.bodies = {{.length = 1, .panels = panels, .hull_panels = panels, .volume = {{1, 1, 1}}}};
-    check(core::allocate(run, panels, 6));
+    core::PotentialRun model;
+    model.isor = model.irad = model.idiff = model.isx = model.isy = 1;
+    model.bodies = {{.length = 1, .panels = panels, .hull_panels = panels, .volume = {{1, 1, 1}}}};
+    check(core::allocate(model, panels, 6));
     const auto hull = core::test::hemisphere(50, 50, true);
-    for (int i = 0; i < panels; ++i) core::PANGEO(hull[i], core::PanelSize::diagonal, run.panels[i]);
-    run.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);
-    run.headings.emplace_back(real(0));
+    for (int i = 0; i < panels; ++i) core::PANGEO(hull[i], core::PanelSize::diagonal, model.panels[i]);
+    model.plan = core::SYMSET(1, 1, std::array{1, 2, 3, 4, 5, 6}, true);
+    model.headings.emplace_back(real(0));
     std::filesystem::remove(work_file(".p2f"));
     records::File periods;
     check(bool(periods.open({}, records::Open::scratch, records::Form::records)));
-    check(core::WRTP2F(work_file(".p2f"), run, {}, periods).done());
+    check(core::WRTP2F(work_file(".p2f"), model, {}, periods).done());
 }
 
 std::string pressure_lines() {

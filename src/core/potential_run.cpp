@@ -22,14 +22,14 @@ Formulation PotentialRun::formulation() const {
             .tank = false};
 }
 
-bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes) {
+bool allocate(PotentialRun& model, std::int64_t panels, std::int64_t modes) {
     // The lists of panels are ordinary containers, which could only end the run. Asking for their memory at once and
     // giving it back leaves a failure that can be reported.
-    const std::int64_t panel_bytes = sizeof(Panel) + (run.iquad == 1 ? sizeof(std::array<Vec3, 4>) : 0);
+    const std::int64_t panel_bytes = sizeof(Panel) + (model.iquad == 1 ? sizeof(std::array<Vec3, 4>) : 0);
     if (!Array<char>().try_resize(panels * panel_bytes)) return false;
-    run.panels.assign(std::size_t(panels), {});
-    run.arms.assign(run.iquad == 1 ? std::size_t(panels) : 0, {});
-    return run.normals.try_resize(modes, panels) && run.restoring.try_resize(modes, modes);
+    model.panels.assign(std::size_t(panels), {});
+    model.arms.assign(model.iquad == 1 ? std::size_t(panels) : 0, {});
+    return model.normals.try_resize(modes, panels) && model.restoring.try_resize(modes, modes);
 }
 
 bool DriftFlow::allocate(std::int64_t panels) {
@@ -63,38 +63,38 @@ bool allocate(DriftSolutions& drift, std::int64_t panels, std::int64_t points, s
 
 }  // namespace
 
-bool allocate(PeriodSolutions& solutions, const PotentialRun& run) {
-    const auto panels = std::int64_t(run.panels.size());
+bool allocate(PeriodSolutions& solutions, const PotentialRun& model) {
+    const auto panels = std::int64_t(model.panels.size());
     auto make_room = [&](Solutions& problem, std::int64_t columns) {
         if (!problem.potential.try_resize(panels, columns)) return false;
-        return run.isor != 1 ||
+        return model.isor != 1 ||
                (problem.source.try_resize(panels, columns) && problem.velocity.try_resize(panels, 3 * columns));
     };
-    const std::int64_t radiation = run.radiation() ? run.plan.solutions() : 0,
+    const std::int64_t radiation = model.radiation() ? model.plan.solutions() : 0,
                        diffraction =
-                           run.diffraction() ? run.heading_columns() * std::int64_t(run.plan.parts.size()) : 0;
+                           model.diffraction() ? model.heading_columns() * std::int64_t(model.plan.parts.size()) : 0;
     return make_room(solutions.radiation, radiation) && make_room(solutions.diffraction, diffraction) &&
-           (run.iwadd != 1 ||
-            allocate(solutions.drift, panels, std::int64_t(run.drift.surface.size()), radiation, diffraction));
+           (model.iwadd != 1 ||
+            allocate(solutions.drift, panels, std::int64_t(model.drift.surface.size()), radiation, diffraction));
 }
 
-std::vector<LidPanel> lid_panels(const PotentialRun& run) {
+std::vector<LidPanel> lid_panels(const PotentialRun& model) {
     std::vector<LidPanel> panels;
     // gadro has made the strips, or the reader of the file has tried them.
-    (void)follow_strips(run, panels);
+    (void)follow_strips(model, panels);
     return panels;
 }
 
-bool follow_strips(const PotentialRun& run, std::vector<LidPanel>& panels) {
-    if (run.strip.empty()) return true;
-    auto at = run.strip.begin();
+bool follow_strips(const PotentialRun& model, std::vector<LidPanel>& panels) {
+    if (model.strip.empty()) return true;
+    auto at = model.strip.begin();
     int first = 0;
-    for (const Body& body : run.bodies) {
+    for (const Body& body : model.bodies) {
         for (const WaterlineSide& side : body.waterline) {
-            if (at == run.strip.end() || *at < 0 || *at >= run.strip.end() - at) return false;
+            if (at == model.strip.end() || *at < 0 || *at >= model.strip.end() - at) return false;
             for (int left = *at++; left > 0; --left) {
                 const int number = *at++;
-                if (number < 1 || number > int(run.panels.size())) return false;
+                if (number < 1 || number > int(model.panels.size())) return false;
                 panels.push_back({number - 1, first + side.panel});
             }
         }

@@ -114,15 +114,15 @@ struct PeriodSolutions {
 };
 
 /// Gives all lists of panels and modes their length; false when there is no memory for them.
-[[nodiscard]] bool allocate(PotentialRun& run, std::int64_t panels, std::int64_t modes);
+[[nodiscard]] bool allocate(PotentialRun& model, std::int64_t panels, std::int64_t modes);
 
 /// Makes room for the solutions of a period; false when there is no memory for them.
-[[nodiscard]] bool allocate(PeriodSolutions& solutions, const PotentialRun& run);
+[[nodiscard]] bool allocate(PeriodSolutions& solutions, const PotentialRun& model);
 
 /// The panels in the strips of the lid, each with the waterline panel at which its strip begins.
-std::vector<LidPanel> lid_panels(const PotentialRun& run);
+std::vector<LidPanel> lid_panels(const PotentialRun& model);
 
 /// The same for strips that come from a file: false when the list can't be one of strips.
-[[nodiscard]] bool follow_strips(const PotentialRun& run, std::vector<LidPanel>& panels);
+[[nodiscard]] bool follow_strips(const PotentialRun& model, std::vector<LidPanel>& panels);
 
 }  // namespace core

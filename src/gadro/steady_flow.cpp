@@ -14,19 +14,19 @@ namespace gadro {
 namespace {
 
 /// STFBOD: source strengths, and velocities on the hull relative to it.
-Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& drift, core::PotentialRun& run) {
-    core::Formulation formulation = run.formulation();
+Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& drift, core::PotentialRun& model) {
+    core::Formulation formulation = model.formulation();
     formulation.radiation = formulation.diffraction = false;
-    const core::InfluenceModel model{run.panels, run.plan, run.normals, run.lid, run.depth, formulation};
-    const core::Wave still{.period = -1, .K = -1, .k0 = -1, .depth = run.depth};
+    const core::InfluenceModel influence{model.panels, model.plan, model.normals, model.lid, model.depth, formulation};
+    const core::Wave still{.period = -1, .K = -1, .k0 = -1, .depth = model.depth};
     Status status = core::WAVEGR(
-        model, stores.rankine, still, {},
+        influence, stores.rankine, still, {},
         {.potential = stores.potential, .source = &stores.source, .velocity = &stores.velocity, .values = {}});
     if (!status.done()) return status;
 
-    const auto panels = std::int64_t(run.panels.size());
+    const auto panels = std::int64_t(model.panels.size());
     Matrix<cplx> sources(panels, 3), velocities(panels, 9);
-    core::RHSSET(drift, run.normals, run.lid, {}, sources);
+    core::RHSSET(drift, model.normals, model.lid, {}, sources);
     core::Iterations iterations;
     status = core::SOLVE(drift, stores.source, {.radiation = true, .diffraction = false}, {sources, {}}, iterations);
     if (status.done()) status = core::BVEL(drift, stores.velocity, {sources, {}}, {velocities, {}});
@@ -34,21 +34,21 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
 
     for (std::int64_t j = 0; j < panels; ++j)
         for (int c = 0; c < 3; ++c) {
-            const Vec3 own = core::rigid_velocity(c, run.panels[j].centre);
-            run.drift.source(j, c) = sources(j, c).real();
+            const Vec3 own = core::rigid_velocity(c, model.panels[j].centre);
+            model.drift.source(j, c) = sources(j, c).real();
             for (int x = 0; x < 3; ++x)
-                run.drift.hull_velocity(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];
+                model.drift.hull_velocity(j, 3 * c + x) = velocities(j, 3 * c + x).real() - own[x];
         }
     return {};
 }
 
 /// STFWLN: potentials at the panels that carry the sides of the waterline.
-Status find_waterline_flow(const core::SteadySources& sources, core::PotentialRun& run) {
-    for (std::int64_t s = 0; const core::WaterlineSide& side : run.bodies[0].waterline) {
-        const Vec3& p = run.panels[side.panel].centre;
+Status find_waterline_flow(const core::SteadySources& sources, core::PotentialRun& model) {
+    for (std::int64_t s = 0; const core::WaterlineSide& side : model.bodies[0].waterline) {
+        const Vec3& p = model.panels[side.panel].centre;
         core::SteadyPoint flow;
         if (const Status status = sources.at(p, flow); !status.done()) return status;
-        for (int c = 0; c < 2; ++c) run.drift.waterline_potential(s, c) = real(flow.potential[c] - p[c]);
+        for (int c = 0; c < 2; ++c) model.drift.waterline_potential(s, c) = real(flow.potential[c] - p[c]);
         ++s;
     }
     return {};
@@ -78,9 +78,9 @@ Status find_flow(const core::SteadySources& sources, real step, std::int64_t k, 
 }
 
 /// STFFSP, with some panels in each round.
-Status find_surface_flow(const core::SteadySources& sources, core::PotentialRun& run) {
-    core::DriftFlow& drift = run.drift;
-    const real step = depth_step(run.panels);
+Status find_surface_flow(const core::SteadySources& sources, core::PotentialRun& model) {
+    core::DriftFlow& drift = model.drift;
+    const real step = depth_step(model.panels);
     const auto panels = std::int64_t(drift.surface.size());
     constexpr std::int64_t share = 50;
     const auto columns = [&](int round) {
@@ -109,12 +109,12 @@ Status find_surface_flow(const core::SteadySources& sources, core::PotentialRun&
 
 }  // namespace
 
-Status solve_steady_flow(const EquationStores& stores, core::PotentialRun& run) {
-    const core::SymmetryPlan drift = core::WDDMOD(run.plan);
-    if (const Status status = find_hull_flow(stores, drift, run); !status.done()) return status;
-    const core::SteadySources sources{run, drift};
-    if (const Status status = find_waterline_flow(sources, run); !status.done()) return status;
-    return find_surface_flow(sources, run);
+Status solve_steady_flow(const EquationStores& stores, core::PotentialRun& model) {
+    const core::SymmetryPlan drift = core::WDDMOD(model.plan);
+    if (const Status status = find_hull_flow(stores, drift, model); !status.done()) return status;
+    const core::SteadySources sources{model, drift};
+    if (const Status status = find_waterline_flow(sources, model); !status.done()) return status;
+    return find_surface_flow(sources, model);
 }
 
 }  // namespace gadro

@@ -15,6 +15,6 @@ struct EquationStores {
 };
 
 /// Solves for the drift modes at zero frequency, and fills in the flow on the hull, its waterline and the surface.
-Status solve_steady_flow(const EquationStores& stores, core::PotentialRun& run);
+Status solve_steady_flow(const EquationStores& stores, core::PotentialRun& model);
 
 }  // namespace gadro

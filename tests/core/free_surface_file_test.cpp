@@ -16,12 +16,12 @@ using namespace core;
 
 /// A hull of one panel with a side in the waterline from (0.5, 0) to (0, 0.5), length scale 10.
 PotentialRun some_run(int isx, int isy) {
-    PotentialRun run;
-    run.isx = isx, run.isy = isy, run.idiag = 1;
-    run.bodies = {Body{.length = 10, .panels = 1, .waterline = {{0, 2}}}};
+    PotentialRun model;
+    model.isx = isx, model.isy = isy, model.idiag = 1;
+    model.bodies = {Body{.length = 10, .panels = 1, .waterline = {{0, 2}}}};
     const PanelVertices hull{{{{0, 0.5, -1}}, {{0.5, 0, -1}}, {{0.5, 0, 0}}, {{0, 0.5, 0}}}};
-    PANGEO(hull, PanelSize::diagonal, run.panels.emplace_back());
-    return run;
+    PANGEO(hull, PanelSize::diagonal, model.panels.emplace_back());
+    return model;
 }
 
 /// A ring of panels between the radii 10 and 20 over a sector, as straight-sided as the partition circle.

@@ -23,7 +23,7 @@ using namespace core;
 
 /// Forces from a potential file, by sums over the panels. Modes and periods count from 0.
 struct Forces {
-    PotentialRun run;
+    PotentialRun model;
     std::vector<PeriodSolutions> periods;
 
     explicit Forces(const std::string& name) {
@@ -31,31 +31,31 @@ struct Forces {
         EXPECT_TRUE(file.open(name, records::Open::read, records::Form::records)) << name;
         PotentialReader in(file);
         std::vector<std::string> echo;
-        EXPECT_TRUE(in.GETIF(run).done() && in.RETIP2(run).done() && in.read_echo(echo).done());
-        periods.resize(run.waves.size());
+        EXPECT_TRUE(in.GETIF(model).done() && in.RETIP2(model).done() && in.read_echo(echo).done());
+        periods.resize(model.waves.size());
         for (PeriodSolutions& solutions : periods)
-            EXPECT_TRUE(allocate(solutions, run) && in.RDPOT1(run, solutions).done());
+            EXPECT_TRUE(allocate(solutions, model) && in.RDPOT1(model, solutions).done());
     }
     cplx integral(int mode, std::span<const cplx> phi) const {
         std::complex<double> sum;
         for (std::size_t i = 0; i < phi.size(); ++i)
-            sum += double(run.normals(mode, std::int64_t(i)) * run.panels[i].area()) * std::complex<double>(phi[i]);
-        return cplx(sum * double(run.plan.images.size()));
+            sum += double(model.normals(mode, std::int64_t(i)) * model.panels[i].area()) * std::complex<double>(phi[i]);
+        return cplx(sum * double(model.plan.images.size()));
     }
     /// Added mass less i times damping.
     cplx radiation(int i, int j, std::size_t period = 0) const {
         const auto holds_both = [&](const SymmetryPart& part) {
             return std::ranges::count(part.modes, i) && std::ranges::count(part.modes, j);
         };
-        if (std::ranges::none_of(run.plan.parts, holds_both)) return 0;
-        return integral(i, periods[period].radiation.potential.col(run.plan.solution[j]));
+        if (std::ranges::none_of(model.plan.parts, holds_both)) return 0;
+        return integral(i, periods[period].radiation.potential.col(model.plan.solution[j]));
     }
     cplx excitation(int mode, std::size_t period = 0) const {
         cplx sum;
-        for (std::size_t p = 0; p < run.plan.parts.size(); ++p)
-            if (std::ranges::count(run.plan.parts[p].modes, mode))
-                sum +=
-                    integral(mode, periods[period].diffraction.potential.col(std::int64_t(p) * run.heading_columns()));
+        for (std::size_t p = 0; p < model.plan.parts.size(); ++p)
+            if (std::ranges::count(model.plan.parts[p].modes, mode))
+                sum += integral(mode,
+                                periods[period].diffraction.potential.col(std::int64_t(p) * model.heading_columns()));
         return sum;
     }
     /// All forces of all periods.
@@ -144,7 +144,7 @@ TEST_F(Gadro, SolvesTheBox) {
                    {{1.5579, 88.6}, {0.9034, 88.6}, {2.3465, 4.6}, {0.3527, 88.6}, {0.6074, -91.4}}});
     write_control({.depth = 2});
     const Forces shallow = solve();
-    EXPECT_NEAR(shallow.run.waves[1].k0, 0.3873148, 1e-6);
+    EXPECT_NEAR(shallow.model.waves[1].k0, 0.3873148, 1e-6);
     expect_forces(shallow, 1,
                   {3.6155,
                    1.3119,
@@ -262,19 +262,19 @@ TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
         write_control({.irr = irr, .ilog = 1});
         const Forces f = solve();
         int hull_panels = 0;
-        for (std::size_t i = 0; i < f.run.panels.size(); ++i) {
-            if (is_lid(f.run.lid, i)) continue;
+        for (std::size_t i = 0; i < f.model.panels.size(); ++i) {
+            if (is_lid(f.model.lid, i)) continue;
             ++hull_panels;
-            const Vec3 n = f.run.panels[i].normal();
-            for (int s = 0; s < f.run.plan.solutions(); ++s) {
+            const Vec3 n = f.model.panels[i].normal();
+            for (int s = 0; s < f.model.plan.solutions(); ++s) {
                 cplx flow;
                 for (int c = 0; c < 3; ++c) flow += n[c] * f.periods[0].radiation.velocity(std::int64_t(i), 3 * s + c);
-                const real mode = f.run.normals(f.run.plan.mode[s], std::int64_t(i));
+                const real mode = f.model.normals(f.model.plan.mode[s], std::int64_t(i));
                 EXPECT_LT(std::abs(flow - mode), 1e-4) << "panel " << i << ", solution " << s;
             }
         }
         EXPECT_EQ(hull_panels, 3);
-        EXPECT_EQ(f.run.bodies[0].hull_panels, 3);
+        EXPECT_EQ(f.model.bodies[0].hull_panels, 3);
     }
 }
 
@@ -337,7 +337,7 @@ TEST_F(Gadro, SolvesAFilledTank) {
     const Forces both = solve_tank(aside, 0, 1, 100);
     for (int mode = 0; mode < 6; ++mode) {
         const auto potential = [mode](const Forces& f) {
-            return f.periods[0].radiation.potential.col(f.run.plan.solution[mode]);
+            return f.periods[0].radiation.potential.col(f.model.plan.solution[mode]);
         };
         for (std::size_t i = 0; i < aside.size(); ++i)
             EXPECT_LT(std::abs(potential(both)[i] - potential(alone)[i]), 1e-5) << mode << ' ' << i;
@@ -363,8 +363,8 @@ TEST_F(Gadro, RemovesIrregularFrequencies) {
         const Forces f = solve();
         for (std::size_t period = 0; period < 3; ++period)
             EXPECT_NEAR(-f.radiation(2, 2, period).imag(), fine[period], 0.0007);
-        EXPECT_NEAR(f.run.restoring(2, 2), 4, 1e-5);
-        EXPECT_NEAR(f.run.bodies[0].volume[2], 4, 1e-5);
+        EXPECT_NEAR(f.model.restoring(2, 2), 4, 1e-5);
+        EXPECT_NEAR(f.model.bodies[0].volume[2], 4, 1e-5);
     }
 }
 
@@ -416,10 +416,10 @@ TEST_F(Gadro, TakesExtraModesInTwoRuns) {
     write_file("BOX.mod", mod);
     const Forces f = solve();
     for (const PeriodSolutions& solutions : f.periods)
-        EXPECT_TRUE(std::ranges::equal(solutions.radiation.potential.col(f.run.plan.solution[2]),
-                                       solutions.radiation.potential.col(f.run.plan.solution[6])));
-    for (int i = 0; i < 7; ++i) EXPECT_EQ(f.run.restoring(i, 6), i + 1);
-    EXPECT_EQ(f.run.restoring(2, 2), 4);
+        EXPECT_TRUE(std::ranges::equal(solutions.radiation.potential.col(f.model.plan.solution[2]),
+                                       solutions.radiation.potential.col(f.model.plan.solution[6])));
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(f.model.restoring(i, 6), i + 1);
+    EXPECT_EQ(f.model.restoring(2, 2), 4);
 
     const struct {
         const char *old_text, *new_text, *message;
@@ -453,11 +453,11 @@ TEST_F(Gadro, TakesExtraModesOfTheSecondBody) {
     run();
     ASSERT_TRUE(completed()) << file_text("gadro.log");
     const Forces f("BOX.p2f");
-    ASSERT_EQ(f.run.modes(), 13);
+    ASSERT_EQ(f.model.modes(), 13);
     for (int i = 0; i < 13; ++i) EXPECT_LT(std::abs(f.radiation(i, 8) - f.radiation(i, 12)), 1e-5) << i;
-    EXPECT_NEAR(f.run.restoring(8, 8), 4, 1e-5);
-    EXPECT_EQ(f.run.restoring(12, 12), 5);
-    EXPECT_EQ(f.run.restoring(5, 12), 0);
+    EXPECT_NEAR(f.model.restoring(8, 8), 4, 1e-5);
+    EXPECT_EQ(f.model.restoring(12, 12), 5);
+    EXPECT_EQ(f.model.restoring(5, 12), 0);
 }
 
 /// A slowly moving box in waves. Sources and potentials on the hull give the same on the free surface, the changes with
@@ -483,8 +483,8 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
         for (const SurfaceSolutions* on : {&solutions.drift.radiation_surface, &solutions.drift.diffraction_surface})
             expect_same(on->from_potentials, on->potential, 0.1);
 
-        const SymmetryPlan& plan = f.run.plan;
-        const real K = f.run.waves[0].K, step = f.run.waves[1].K - K;
+        const SymmetryPlan& plan = f.model.plan;
+        const real K = f.model.waves[0].K, step = f.model.waves[1].K - K;
         for (const SymmetryPart& part : plan.parts)
             for (const int i : part.modes)
                 for (const int j : part.modes) {
@@ -499,13 +499,13 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
         for (int v = 0; const PartnerParts* partner : {&partners.x, &partners.y, &partners.xy}) {
             const auto force = [&](int i, int j) {
                 std::vector<cplx> phi;
-                for (std::size_t p = 0; p < f.run.panels.size(); ++p) {
+                for (std::size_t p = 0; p < f.model.panels.size(); ++p) {
                     const auto row = std::int64_t(p);
                     const int s = plan.solution[j];
                     cplx carried;
                     for (int x = 0; x < 3; ++x)
                         carried +=
-                            f.run.drift.hull_velocity(row, 3 * v + x) * solutions.radiation.velocity(row, 3 * s + x);
+                            f.model.drift.hull_velocity(row, 3 * v + x) * solutions.radiation.velocity(row, 3 * s + x);
                     phi.push_back(solutions.drift.radiation.moving[v](row, s) -
                                   cplx(0, 1) / (v == 2 ? 1 : K) * carried);
                 }

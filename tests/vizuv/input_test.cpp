@@ -18,21 +18,21 @@ using namespace vizuv;
 
 /// A box whose hull is half as long as the unit of its panels, with the buoyancy off the middle.
 core::PotentialRun a_box() {
-    core::PotentialRun run;
-    run.isor = 1, run.irad = run.idiff = 1;
-    run.gravity = 9.8f, run.depth = 5;
-    run.bodies = {{.length = 2, .panels = 1, .hull_panels = 1, .volume = {{4, 4.1f, 3.9f}}}};
-    run.bodies[0].buoyancy = {{0.1f, 0.2f, -0.5f}};
-    run.panels.resize(1);
-    run.normals.resize(6, 1);
-    run.restoring.resize(6, 6);
-    run.restoring(2, 2) = 4;
-    run.restoring(3, 3) = run.restoring(4, 4) = -0.6f;
-    run.restoring(3, 5) = -0.4f, run.restoring(4, 5) = -0.8f;  // -V xb, -V yb
+    core::PotentialRun model;
+    model.isor = 1, model.irad = model.idiff = 1;
+    model.gravity = 9.8f, model.depth = 5;
+    model.bodies = {{.length = 2, .panels = 1, .hull_panels = 1, .volume = {{4, 4.1f, 3.9f}}}};
+    model.bodies[0].buoyancy = {{0.1f, 0.2f, -0.5f}};
+    model.panels.resize(1);
+    model.normals.resize(6, 1);
+    model.restoring.resize(6, 6);
+    model.restoring(2, 2) = 4;
+    model.restoring(3, 3) = model.restoring(4, 4) = -0.6f;
+    model.restoring(3, 5) = -0.4f, model.restoring(4, 5) = -0.8f;  // -V xb, -V yb
     const std::array<int, 6> modes{1, 2, 3, 4, 5, 6};
-    run.plan = core::SYMSET(0, 0, modes, true);
-    run.headings = {core::Heading(0), core::Heading(45), core::Heading(90)};
-    return run;
+    model.plan = core::SYMSET(0, 0, modes, true);
+    model.headings = {core::Heading(0), core::Heading(45), core::Heading(90)};
+    return model;
 }
 
 /// Messages go to vizuv.log, the screen to a file, and what the user types comes from another.

@@ -64,8 +64,8 @@ struct Sector {
     bool is_whole;
     double first, span;
 
-    explicit Sector(const PotentialRun& run) {
-        const bool x = run.isx == MirrorPlane::symmetry, y = run.isy == MirrorPlane::symmetry;
+    explicit Sector(const PotentialRun& model) {
+        const bool x = model.isx == MirrorPlane::symmetry, y = model.isy == MirrorPlane::symmetry;
         is_whole = !x && !y;
         first = x && !y ? -std::numbers::pi / 2 : 0;
         span = 2 * std::numbers::pi / ((x ? 2 : 1) * (y ? 2 : 1));
@@ -122,11 +122,11 @@ void add_annuli(const Sector& sector, real scale, SurfaceGrid& surface) {
     }
 }
 
-void add_waterlines(const PotentialRun& run, SurfaceGrid& surface) {
+void add_waterlines(const PotentialRun& model, SurfaceGrid& surface) {
     int panel = 0;
-    for (const Body& body : run.bodies) {
+    for (const Body& body : model.bodies) {
         for (const WaterlineSide& side : body.waterline) {
-            const Panel& owner = run.panels[panel + side.panel];
+            const Panel& owner = model.panels[panel + side.panel];
             const auto [from, to] = side_ends(owner, side.side);
             const Vec3 middle = 0.5f * (from + to);
             add_line(surface, {{{from[0], from[1], 0}}, {{to[0], to[1], 0}}},
@@ -182,19 +182,19 @@ Status read_free_surface(const std::string& path, SurfaceHead& head, std::vector
     return {};
 }
 
-Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surface) {
+Status RDFDF(const std::string& path, const PotentialRun& model, SurfaceGrid& surface) {
     surface = {};
     records::File in;
     if (!in.open(path, records::Open::read)) return no_file();
     if (const Status status = read_head(in, surface.head); !status.done()) return status;
     if (const Status status = complete_head(in, surface.head); !status.done()) return status;
     if (!room_for(surface.head)) return failure("Insufficient memory to allocate arrays in RDFDF");
-    const real scale = 1 / run.bodies[0].length;
-    const PanelSize size = run.idiag >= 1 ? PanelSize::diagonal : PanelSize::area;
+    const real scale = 1 / model.bodies[0].length;
+    const PanelSize size = model.idiag >= 1 ? PanelSize::diagonal : PanelSize::area;
     if (const Status status = read_panels(in, surface.head.panels, scale, size, surface.panels); !status.done())
         return status;
 
-    const Sector sector(run);
+    const Sector sector(model);
     surface.radius = scale * surface.head.radius;
     surface.step = scale * surface.head.annuli.radial_step();
     surface.step_around = scale * surface.head.step_around(sector.span);
@@ -210,7 +210,7 @@ Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surf
     else
         add_circle(sector, surface);
     surface.rim = surface.size() - surface.areas;
-    add_waterlines(run, surface);
+    add_waterlines(model, surface);
     return {};
 }
 

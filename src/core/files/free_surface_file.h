@@ -101,7 +101,7 @@ struct SurfaceGrid {
 };
 
 /// Reads the free surface around the hull of `run`.
-Status RDFDF(const std::string& path, const PotentialRun& run, SurfaceGrid& surface);
+Status RDFDF(const std::string& path, const PotentialRun& model, SurfaceGrid& surface);
 
 /// Reads the panels alone, times `scale`, as wave-drift damping takes them. There must be some.
 Status RDFDF(const std::string& path, real scale, PanelSize size, std::string& title, std::vector<Panel>& panels);

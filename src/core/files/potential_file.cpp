@@ -172,27 +172,27 @@ struct Reader {
 
 /// Records 2 to 8.
 template <class Io>
-bool head(Io& io, PotentialRun& run, Counts& n, SymmetryTables& plan) {
+bool head(Io& io, PotentialRun& model, Counts& n, SymmetryTables& plan) {
     return io.template record<int>(n.panels, n.bodies, n.solutions, n.modes) &&
-           io.template record<int>(run.iwadd, n.surface_panels) &&
-           io.template record<int>(run.isx, run.isy, run.irad, run.idiff, n.periods, n.headings) &&
+           io.template record<int>(model.iwadd, n.surface_panels) &&
+           io.template record<int>(model.isx, model.isy, model.irad, model.idiff, n.periods, n.headings) &&
            io.template record<int>(plan.images, plan.codes, plan.row_parts, plan.parts, plan.types) &&
            io.template record<int>(plan.components, plan.component, plan.part_modes) &&
-           io.template record<int>(run.isor, run.iquad, run.ilog, run.idiag) &&
-           io.template record<real>(run.gravity, run.depth);
+           io.template record<int>(model.isor, model.iquad, model.ilog, model.idiag) &&
+           io.template record<real>(model.gravity, model.depth);
 }
 
 /// Records 9 to 17.
 template <class Io>
-bool bodies_and_waves(Io& io, PotentialRun& run, SymmetryTables& plan) {
-    std::vector<Body>& bodies = run.bodies;
+bool bodies_and_waves(Io& io, PotentialRun& model, SymmetryTables& plan) {
+    std::vector<Body>& bodies = model.bodies;
     return io.template record<real>(each(bodies, &Body::length)) &&
            io.template record<int>(each(bodies, &Body::panels), each(bodies, &Body::hull_panels)) &&
            io.template record<int>(each(bodies, &Body::extra_modes)) &&
            io.template record<real>(each(bodies, [](Body& b) { return std::tie(b.position, b.rotation); })) &&
-           io.template record<real>(each(run.waves, &Wave::period), each(run.waves, &Wave::k0)) &&
-           io.template record<real>(each(run.headings, &Heading::degrees), each(run.headings, &Heading::sine),
-                                    each(run.headings, &Heading::cosine)) &&
+           io.template record<real>(each(model.waves, &Wave::period), each(model.waves, &Wave::k0)) &&
+           io.template record<real>(each(model.headings, &Heading::degrees), each(model.headings, &Heading::sine),
+                                    each(model.headings, &Heading::cosine)) &&
            io.template record<int>(plan.mode) && io.template record<int>(plan.part_mode) &&
            io.template record<int>(plan.solution);
 }
@@ -212,25 +212,25 @@ bool panel_records(Io& io, std::vector<Panel>& panels, bool quadrature) {
 
 /// Records 18 to 29.
 template <class Io>
-bool panels_and_hydrostatics(Io& io, PotentialRun& run) {
-    std::vector<Panel>& panels = run.panels;
-    bool done = panel_records(io, panels, run.iquad == 1 || run.iwadd == 1);
-    if (run.iquad == 1)
-        done = done && io.template record<real>(each(run.arms, [](auto& arms) { return ByComponent{arms}; }));
-    return done && io.template record<real>(run.normals) &&
-           io.template record<real>(each(run.bodies, [](Body& b) { return std::tie(b.volume, b.buoyancy); }),
-                                    run.restoring) &&
+bool panels_and_hydrostatics(Io& io, PotentialRun& model) {
+    std::vector<Panel>& panels = model.panels;
+    bool done = panel_records(io, panels, model.iquad == 1 || model.iwadd == 1);
+    if (model.iquad == 1)
+        done = done && io.template record<real>(each(model.arms, [](auto& arms) { return ByComponent{arms}; }));
+    return done && io.template record<real>(model.normals) &&
+           io.template record<real>(each(model.bodies, [](Body& b) { return std::tie(b.volume, b.buoyancy); }),
+                                    model.restoring) &&
            io.template record<real>(each(panels, [](Panel& p) { return std::tie(p.length, p.size2); }));
 }
 
 /// Records 30 to 33.
 template <class Io>
-bool waterline(Io& io, const PotentialRun& run, WaterlineTables& t) {
+bool waterline(Io& io, const PotentialRun& model, WaterlineTables& t) {
     if (!io.template record<int>(t.count)) return false;
-    if (run.isor != 1) return true;
+    if (model.isor != 1) return true;
     if (!io.template record<int>(t.total)) return false;
     // A count that is read makes the room for the lists behind it.
-    if (t.total < 0 || t.total > 4 * std::int64_t(run.panels.size())) return false;
+    if (t.total < 0 || t.total > 4 * std::int64_t(model.panels.size())) return false;
     t.panel.resize(std::size_t(t.total));
     t.side.resize(std::size_t(t.total));
     return io.template record<int>(t.panel) && io.template record<int>(t.side);
@@ -238,26 +238,26 @@ bool waterline(Io& io, const PotentialRun& run, WaterlineTables& t) {
 
 /// Records 34 to 37.
 template <class Io>
-bool solver(Io& io, PotentialRun& run) {
-    int isolve = run.solver.isolve(), packed = run.solver.packed;
-    if (!io.template record<int>(isolve, packed, run.iscatt, run.irr)) return false;
-    run.solver.set_isolve(isolve);
-    run.solver.packed = packed == 1;
-    if (run.irr >= 1 && run.irr <= 3) {
-        run.lid.resize(run.panels.size());
-        run.strip.resize(run.panels.size());
-        if (!io.template record<int>(run.lid) || !io.template record<int>(run.strip)) return false;
+bool solver(Io& io, PotentialRun& model) {
+    int isolve = model.solver.isolve(), packed = model.solver.packed;
+    if (!io.template record<int>(isolve, packed, model.iscatt, model.irr)) return false;
+    model.solver.set_isolve(isolve);
+    model.solver.packed = packed == 1;
+    if (model.irr >= 1 && model.irr <= 3) {
+        model.lid.resize(model.panels.size());
+        model.strip.resize(model.panels.size());
+        if (!io.template record<int>(model.lid) || !io.template record<int>(model.strip)) return false;
     }
-    return io.template record<int>(run.i2nd, run.solver.block, run.solver.last_block);
+    return io.template record<int>(model.i2nd, model.solver.block, model.solver.last_block);
 }
 
 /// Records 38 to 58, with IWADD = 1: the partners of the symmetry parts and the places of the drift modes, which follow
 /// from the plan, then the free surface and the steady flow.
 template <class Io>
-bool drift_records(Io& io, PotentialRun& run) {
-    if (run.iwadd != 1) return true;
-    const DriftPartners partners = WDDSYM(run.plan);
-    const SymmetryPlan drift = WDDMOD(run.plan);
+bool drift_records(Io& io, PotentialRun& model) {
+    if (model.iwadd != 1) return true;
+    const DriftPartners partners = WDDSYM(model.plan);
+    const SymmetryPlan drift = WDDMOD(model.plan);
     for (const PartnerParts* p : {&partners.x, &partners.y, &partners.xy}) {
         std::vector<int> numbers = p->part;
         for (int& number : numbers) ++number;
@@ -267,7 +267,7 @@ bool drift_records(Io& io, PotentialRun& run) {
     if (!io.template record<int>(t.part_modes) || !io.template record<int>(t.part_mode) ||
         !io.template record<int>(t.solution))
         return false;
-    DriftFlow& flow = run.drift;
+    DriftFlow& flow = model.drift;
     return panel_records(io, flow.surface, true) &&
            io.template record<real>(each(flow.surface, [](Panel& p) { return std::tie(p.length, p.size2); })) &&
            io.template record<real>(flow.waterline_potential) && io.template record<real>(flow.source) &&
@@ -275,14 +275,14 @@ bool drift_records(Io& io, PotentialRun& run) {
            io.template record<real>(flow.velocity) && io.template record<real>(flow.curvature);
 }
 
-Counts counts(const PotentialRun& run) {
-    return {int(run.panels.size()),
-            int(run.bodies.size()),
-            run.plan.solutions(),
-            run.modes(),
-            int(run.waves.size()),
-            int(run.headings.size()),
-            run.iwadd == 1 ? int(run.drift.surface.size()) : 1};
+Counts counts(const PotentialRun& model) {
+    return {int(model.panels.size()),
+            int(model.bodies.size()),
+            model.plan.solutions(),
+            model.modes(),
+            int(model.waves.size()),
+            int(model.headings.size()),
+            model.iwadd == 1 ? int(model.drift.surface.size()) : 1};
 }
 
 /// Whether a file of this size can hold arrays of these extents, so that a damaged count asks for no memory.
@@ -300,22 +300,22 @@ bool plausible(const Counts& n, std::uint64_t bytes) {
 }
 
 /// Whether the planes x = 0 and y = 0, and what is solved of each problem, are what they can be.
-bool switches_hold(const PotentialRun& run) {
-    const std::array switches{run.isx, run.isy, run.irad, run.idiff};
+bool switches_hold(const PotentialRun& model) {
+    const std::array switches{model.isx, model.isy, model.irad, model.idiff};
     return std::ranges::all_of(switches, [](int value) { return value >= -1 && value <= 1; });
 }
 
 /// Whether the counts of the bodies make up those of the run.
-bool bodies_hold(const PotentialRun& run, int modes) {
+bool bodies_hold(const PotentialRun& model, int modes) {
     std::int64_t panels = 0, all_modes = 0;
-    for (const Body& body : run.bodies) {
+    for (const Body& body : model.bodies) {
         if (body.panels < 0 || body.hull_panels < 0 || body.hull_panels > body.panels || body.extra_modes < 0 ||
             body.extra_modes > modes)
             return false;
         panels += body.panels;
         all_modes += body.modes();
     }
-    return panels == std::int64_t(run.panels.size()) && all_modes == modes;
+    return panels == std::int64_t(model.panels.size()) && all_modes == modes;
 }
 
 WaterlineTables tables(const std::vector<Body>& bodies) {
@@ -360,18 +360,18 @@ IoStatus transfer(Solution& solution, bool source, Transfer record) {
 
 /// The same with wave-drift damping: WRWDDP for the writer, RWDPOT for the reader.
 template <class AllSolutions, class Transfer>
-IoStatus transfer_drift(AllSolutions& solutions, const PotentialRun& run, Transfer record) {
+IoStatus transfer_drift(AllSolutions& solutions, const PotentialRun& model, Transfer record) {
     auto& drift = solutions.drift;
     IoStatus status;
     const auto next = [&](auto&... arrays) { ((status = status ? record(arrays) : status), ...); };
     const auto changes = [&](auto& c) { next(c.K, c.moving[0], c.moving[1], c.moving[2]); };
-    if (run.radiation()) {
+    if (model.radiation()) {
         status = transfer(solutions.radiation, true, record);
         changes(drift.radiation);
         auto& surface = drift.radiation_surface;
         next(surface.from_potentials, surface.potential, surface.curvature);
     }
-    if (status && run.diffraction()) {
+    if (status && model.diffraction()) {
         status = transfer(solutions.diffraction, true, record);
         changes(drift.diffraction);
         next(drift.turned.velocity, drift.turned.potential, drift.turned.source, drift.turned_K);
@@ -382,24 +382,24 @@ IoStatus transfer_drift(AllSolutions& solutions, const PotentialRun& run, Transf
 }
 
 template <class AllSolutions, class Transfer>
-IoStatus transfer(AllSolutions& solutions, const PotentialRun& run, Transfer record) {
-    if (run.iwadd == 1) return transfer_drift(solutions, run, record);
+IoStatus transfer(AllSolutions& solutions, const PotentialRun& model, Transfer record) {
+    if (model.iwadd == 1) return transfer_drift(solutions, model, record);
     IoStatus status;
-    if (run.radiation()) status = transfer(solutions.radiation, run.isor == 1, record);
-    if (status && run.diffraction()) status = transfer(solutions.diffraction, run.isor == 1, record);
+    if (model.radiation()) status = transfer(solutions.radiation, model.isor == 1, record);
+    if (status && model.diffraction()) status = transfer(solutions.diffraction, model.isor == 1, record);
     return status;
 }
 
-IoStatus read_period(records::File& file, const PotentialRun& run, PeriodSolutions& solutions) {
-    return transfer(solutions, run, [&](Matrix<cplx>& array) { return file.read(array.values()); });
+IoStatus read_period(records::File& file, const PotentialRun& model, PeriodSolutions& solutions) {
+    return transfer(solutions, model, [&](Matrix<cplx>& array) { return file.read(array.values()); });
 }
 
-bool write_run(records::File& file, const PotentialRun& run) {
-    PotentialRun copy = run;  // the list of fields is one for both ends, and a reader sets them
+bool write_run(records::File& file, const PotentialRun& model) {
+    PotentialRun copy = model;  // the list of fields is one for both ends, and a reader sets them
     Writer io{file};
-    Counts n = counts(run);
-    SymmetryTables plan = tables(run.plan, n.modes);
-    WaterlineTables sides = tables(run.bodies);
+    Counts n = counts(model);
+    SymmetryTables plan = tables(model.plan, n.modes);
+    WaterlineTables sides = tables(model.bodies);
     return file.write(file_version) && head(io, copy, n, plan) && bodies_and_waves(io, copy, plan) &&
            panels_and_hydrostatics(io, copy) && waterline(io, copy, sides) && solver(io, copy) &&
            drift_records(io, copy);
@@ -409,18 +409,19 @@ Status damaged(int stage) { return failure(" Error reading .P2F file, subroutine
 
 }  // namespace
 
-IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& solutions) {
-    return transfer(solutions, run, [&](const Matrix<cplx>& array) -> IoStatus { return file.write(array.values()); });
+IoStatus STOPER(records::File& file, const PotentialRun& model, const PeriodSolutions& solutions) {
+    return transfer(solutions, model,
+                    [&](const Matrix<cplx>& array) -> IoStatus { return file.write(array.values()); });
 }
 
-Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
+Status WRTP2F(const std::string& path, const PotentialRun& model, const std::vector<std::string>& echo,
               records::File& periods) {
     records::File file;
     // A file that is there belongs to another run in this folder.
     if (!file.open(path, records::Open::fresh, records::Form::records))
         return failure("Unable to create the potential file " + path);
     platform::remove_when_interrupted({path});
-    bool whole = write_run(file, run);
+    bool whole = write_run(file, model);
     auto echo_line = [&](std::string line) {
         line.resize(72, ' ');
         return bool(file.write(line));
@@ -429,9 +430,9 @@ Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vecto
     whole = whole && echo_line("*");
 
     PeriodSolutions solutions;
-    whole = whole && allocate(solutions, run) && periods.rewind();
-    for (std::size_t i = 0; whole && i < run.waves.size(); ++i)
-        whole = read_period(periods, run, solutions) && STOPER(file, run, solutions);
+    whole = whole && allocate(solutions, model) && periods.rewind();
+    for (std::size_t i = 0; whole && i < model.waves.size(); ++i)
+        whole = read_period(periods, model, solutions) && STOPER(file, model, solutions);
     whole = file.close() && whole;
     platform::remove_when_interrupted({});
     if (whole) return {};
@@ -441,7 +442,7 @@ Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vecto
     return failure("Unable to write the potential file, which has been removed");
 }
 
-Status PotentialReader::GETIF(PotentialRun& run) {
+Status PotentialReader::GETIF(PotentialRun& model) {
     real version = 0;
     if (!file_.read(version)) return damaged(1);
     if (!(std::abs(version - file_version) <= 1e-4f)) {
@@ -453,41 +454,41 @@ Status PotentialReader::GETIF(PotentialRun& run) {
     Counts n;
     std::error_code error;
     const auto bytes = std::filesystem::file_size(file_.path(), error);
-    if (!head(io, run, n, tables_) || error || !plausible(n, bytes) || !switches_hold(run)) return damaged(1);
-    if (!allocate(run, n.panels, n.modes)) return failure("Unable to allocate arrays for getif2");
+    if (!head(io, model, n, tables_) || error || !plausible(n, bytes) || !switches_hold(model)) return damaged(1);
+    if (!allocate(model, n.panels, n.modes)) return failure("Unable to allocate arrays for getif2");
 
     modes_ = n.modes;
     solutions_ = n.solutions;
-    run.bodies.assign(std::size_t(n.bodies), {});
-    run.waves.assign(std::size_t(n.periods), {});
-    run.headings.assign(std::size_t(n.headings), {});
-    if (run.iwadd != 1) return {};
+    model.bodies.assign(std::size_t(n.bodies), {});
+    model.waves.assign(std::size_t(n.periods), {});
+    model.headings.assign(std::size_t(n.headings), {});
+    if (model.iwadd != 1) return {};
     // Nothing else of wave-drift damping is written or can be taken up.
-    if (n.modes != 6 || n.bodies != 1 || n.surface_panels < 1 || run.isor != 1 || run.walls()) return damaged(1);
-    run.drift.surface.assign(std::size_t(n.surface_panels), {});
-    return run.drift.allocate(n.panels) ? Status{} : failure("Insufficient memory to allocate arrays in RETIP2");
+    if (n.modes != 6 || n.bodies != 1 || n.surface_panels < 1 || model.isor != 1 || model.walls()) return damaged(1);
+    model.drift.surface.assign(std::size_t(n.surface_panels), {});
+    return model.drift.allocate(n.panels) ? Status{} : failure("Insufficient memory to allocate arrays in RETIP2");
 }
 
-Status PotentialReader::RETIP2(PotentialRun& run) {
+Status PotentialReader::RETIP2(PotentialRun& model) {
     Reader io{file_};
     const auto modes = std::size_t(modes_);
     tables_.mode.assign(modes, 0);
     tables_.solution.assign(modes, 0);
     tables_.part_mode.assign(4 * modes, 0);
-    if (!bodies_and_waves(io, run, tables_) || !plan_from(tables_, solutions_, modes_, run.plan) ||
-        !bodies_hold(run, modes_))
+    if (!bodies_and_waves(io, model, tables_) || !plan_from(tables_, solutions_, modes_, model.plan) ||
+        !bodies_hold(model, modes_))
         return damaged(2);
 
     WaterlineTables sides;
-    sides.count.resize(run.bodies.size());
-    if (!panels_and_hydrostatics(io, run) || !waterline(io, run, sides) || !solver(io, run)) return damaged(2);
-    if (run.iwadd == 1 && run.plan.parts.size() != run.plan.row_types.size()) return damaged(2);
-    if (!drift_records(io, run)) return damaged(2);
+    sides.count.resize(model.bodies.size());
+    if (!panels_and_hydrostatics(io, model) || !waterline(io, model, sides) || !solver(io, model)) return damaged(2);
+    if (model.iwadd == 1 && model.plan.parts.size() != model.plan.row_types.size()) return damaged(2);
+    if (!drift_records(io, model)) return damaged(2);
     std::vector<LidPanel> strips;
-    if (!waterline_from(sides, run.isor == 1, run.bodies) || !follow_strips(run, strips)) return damaged(2);
-    for (Wave& wave : run.waves) {
-        wave.K = deep_water_number(wave.period, run.bodies[0].length, run.gravity);
-        wave.depth = run.depth;
+    if (!waterline_from(sides, model.isor == 1, model.bodies) || !follow_strips(model, strips)) return damaged(2);
+    for (Wave& wave : model.waves) {
+        wave.K = deep_water_number(wave.period, model.bodies[0].length, model.gravity);
+        wave.depth = model.depth;
     }
     return {};
 }
@@ -505,24 +506,24 @@ Status PotentialReader::read_echo(std::vector<std::string>& lines) {
 
 namespace {
 
-Status found(IoStatus status, const PotentialRun& run) {
+Status found(IoStatus status, const PotentialRun& model) {
     if (status) return {};
-    return failure(run.iwadd == 1 ? "Unable to read potentials in RWDPOT" : "Unable to read potentials in .P2F file");
+    return failure(model.iwadd == 1 ? "Unable to read potentials in RWDPOT" : "Unable to read potentials in .P2F file");
 }
 
 }  // namespace
 
-Status PotentialReader::RDPOT1(const PotentialRun& run, PeriodSolutions& solutions) {
+Status PotentialReader::RDPOT1(const PotentialRun& model, PeriodSolutions& solutions) {
     const auto read = [&](Matrix<cplx>& array) {
         const IoStatus status = file_.read(array.values());
         return status && !all_finite(array.values()) ? IoStatus{records::io::not_a_number} : status;
     };
-    return found(transfer(solutions, run, read), run);
+    return found(transfer(solutions, model, read), model);
 }
 
-Status PotentialReader::skip_period(const PotentialRun& run) {
+Status PotentialReader::skip_period(const PotentialRun& model) {
     PeriodSolutions solutions;
-    return found(transfer(solutions, run, [&](Matrix<cplx>&) { return file_.skip(); }), run);
+    return found(transfer(solutions, model, [&](Matrix<cplx>&) { return file_.skip(); }), model);
 }
 
 }  // namespace core

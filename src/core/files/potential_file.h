@@ -13,11 +13,11 @@
 namespace core {
 
 /// Stores the solutions of a period, in the records that the potential file has for them.
-IoStatus STOPER(records::File& file, const PotentialRun& run, const PeriodSolutions& solutions);
+IoStatus STOPER(records::File& file, const PotentialRun& model, const PeriodSolutions& solutions);
 
 /// Writes the potential file: the run, the echo of its input, and the periods that STOPER has put on `periods`. The
 /// caller has removed an older file of that name. One that could not be written to its end is removed.
-Status WRTP2F(const std::string& path, const PotentialRun& run, const std::vector<std::string>& echo,
+Status WRTP2F(const std::string& path, const PotentialRun& model, const std::vector<std::string>& echo,
               records::File& periods);
 
 /// The symmetry plan as the file has it: tables of fixed size that count from 1.
@@ -34,15 +34,15 @@ public:
     explicit PotentialReader(records::File& file) : file_(file) {}
 
     /// Counts and switches. The lists of `run` get their lengths, their contents come with RETIP2.
-    Status GETIF(PotentialRun& run);
+    Status GETIF(PotentialRun& model);
     /// Bodies, waves, panels, normals and hydrostatics, up to the echo.
-    Status RETIP2(PotentialRun& run);
+    Status RETIP2(PotentialRun& model);
     /// The echo of gadro's input, without its closing line "*".
     Status read_echo(std::vector<std::string>& lines);
     /// The solutions of the next period, for which `period` has room.
-    Status RDPOT1(const PotentialRun& run, PeriodSolutions& solutions);
+    Status RDPOT1(const PotentialRun& model, PeriodSolutions& solutions);
     /// Passes over the next period.
-    Status skip_period(const PotentialRun& run);
+    Status skip_period(const PotentialRun& model);
 
 private:
     records::File& file_;

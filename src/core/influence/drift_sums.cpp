@@ -26,13 +26,13 @@ struct ChangeColumns {
 
 class DriftSums {
 public:
-    DriftSums(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& solutions,
+    DriftSums(const PotentialRun& model, const Wave& wave, const GreenDepth& depth, const PeriodSolutions& solutions,
               DriftSolutions& to)
-        : run_(run),
+        : model_(model),
           wave_(wave),
           depth_(depth),
           solutions_(solutions),
-          partner_(WDDSYM(run.plan).parts()),
+          partner_(WDDSYM(model.plan).parts()),
           radiation_(to.radiation, results_),
           diffraction_(to.diffraction, results_),
           turned_K_(results_.add(to.turned_K)) {}
@@ -47,35 +47,35 @@ public:
     }
 
 private:
-    int type(int part) const { return run_.plan.parts[part].type; }
+    int type(int part) const { return model_.plan.parts[part].type; }
     std::int64_t heading_column(int part, std::int64_t heading) const {
-        return heading + part * std::int64_t(run_.heading_columns());
+        return heading + part * std::int64_t(model_.heading_columns());
     }
 
     /// Calls `use` for each radiation solution with its part, mode and column.
     template <class Use>
     void each_solution(Use use) const {
-        if (!run_.radiation()) return;
-        for (int k = 0; k < int(run_.plan.parts.size()); ++k)
-            for (const int mode : run_.plan.parts[k].modes) use(k, mode, run_.plan.solution[mode]);
+        if (!model_.radiation()) return;
+        for (int k = 0; k < int(model_.plan.parts.size()); ++k)
+            for (const int mode : model_.plan.parts[k].modes) use(k, mode, model_.plan.solution[mode]);
     }
     template <class Use>
     void each_heading(Use use) const {
-        if (!run_.diffraction()) return;
-        for (int k = 0; k < int(run_.plan.parts.size()); ++k)
-            for (std::int64_t h = 0; h < std::int64_t(run_.headings.size()); ++h) use(k, h, heading_column(k, h));
+        if (!model_.diffraction()) return;
+        for (int k = 0; k < int(model_.plan.parts.size()); ++k)
+            for (std::int64_t h = 0; h < std::int64_t(model_.headings.size()); ++h) use(k, h, heading_column(k, h));
     }
 
     /// Over the panels of the hull.
     Status FSPSUM(std::span<const Vec3> points, Matrix<cplx>& sums) const {
         // A1 to A8 of RNKFIN from 0 on, then the gradient of the Green function at the source.
         enum Influence { A1 = 0, A4 = 3, A7 = 6, A8 = 7, gradient = 8, influences = 11 };
-        const auto panels = std::int64_t(run_.panels.size());
-        PanelSums hull(influences, panels, run_.plan.images, results_.columns());
+        const auto panels = std::int64_t(model_.panels.size());
+        PanelSums hull(influences, panels, model_.plan.images, results_.columns());
         const cplx turn = imaginary / wave_.K;
         for (std::int64_t j = 0; j < panels; ++j) {
             each_solution([&](int part, int mode, int column) {
-                const real n = run_.normals(mode, j);
+                const real n = model_.normals(mode, j);
                 const cplx phi = solutions_.radiation.potential(j, column);
                 hull.add(A7, j, radiation_.K + column, type(part), n);
                 hull.add(A8, j, radiation_.K + column, type(part), -phi);
@@ -85,13 +85,14 @@ private:
                     hull.add(A1 + v, j, at, to, -n);
                     hull.add(A4 + v, j, at, to, phi);
                     for (int x = 0; x < 3; ++x)
-                        hull.add(gradient + x, j, at, to,
-                                 (v == DriftMode::yaw ? imaginary : turn) * run_.drift.hull_velocity(j, 3 * v + x) * n);
+                        hull.add(
+                            gradient + x, j, at, to,
+                            (v == DriftMode::yaw ? imaginary : turn) * model_.drift.hull_velocity(j, 3 * v + x) * n);
                 }
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
                 const Matrix<cplx>&phi = solutions_.diffraction.potential, &turned = solutions_.drift.turned.potential;
-                const Heading& heading = run_.headings[h];
+                const Heading& heading = model_.headings[h];
                 const std::array<cplx, 3> own{2 * wave_.k0 * heading.cosine * phi(j, column),
                                               2 * wave_.k0 * heading.sine * phi(j, column),
                                               -2 * wave_.K * imaginary * turned(j, column)};
@@ -105,9 +106,9 @@ private:
             });
         }
 
-        FrequencySlopes slopes(run_.panels, wave_);
+        FrequencySlopes slopes(model_.panels, wave_);
         if (const Status status = slopes.prepare(); !status.done()) return status;
-        FieldInfluence green(run_.panels, wave_, depth_, {.log = true});
+        FieldInfluence green(model_.panels, wave_, depth_, {.log = true});
         return hull.sum(
             points,
             [&](const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {
@@ -129,7 +130,7 @@ private:
     void RNKLOP(const SurfaceInfluence& influence, Matrix<cplx>& sums) const {
         const std::vector<SurfaceProblem> problems = surface_problems();
         const auto columns = std::int64_t(problems.size());
-        SurfaceFlow forcing(std::int64_t(run_.drift.surface.size()), columns);
+        SurfaceFlow forcing(std::int64_t(model_.drift.surface.size()), columns);
         std::vector<PartColumns> parts;
         for (std::int64_t c = 0; c < columns; ++c) {
             const SurfaceProblem& problem = problems[c];
@@ -175,13 +176,13 @@ private:
         const cplx factor = imaginary * (v == DriftMode::yaw ? wave_.K : 1);
         for (std::int64_t j = 0; j < forcing.value.rows(); ++j) {
             const cplx strength = factor * problem.potential[j];
-            forcing.value(j, column) = -run_.drift.curvature(j, v) * strength;
-            forcing.x(j, column) = 2 * run_.drift.velocity(j, 2 * v) * strength;
-            forcing.y(j, column) = 2 * run_.drift.velocity(j, 2 * v + 1) * strength;
+            forcing.value(j, column) = -model_.drift.curvature(j, v) * strength;
+            forcing.x(j, column) = 2 * model_.drift.velocity(j, 2 * v) * strength;
+            forcing.y(j, column) = 2 * model_.drift.velocity(j, 2 * v + 1) * strength;
         }
     }
 
-    const PotentialRun& run_;
+    const PotentialRun& model_;
     const Wave& wave_;
     const GreenDepth& depth_;
     const PeriodSolutions& solutions_;
@@ -193,9 +194,9 @@ private:
 
 }  // namespace
 
-DriftPoints::DriftPoints(const PotentialRun& run, const std::vector<Panel>& panels)
-    : run_(run), panels_(panels), surface_influence_(panels, run.plan.images, surface_, run.depth) {
-    surface_.panels = run.drift.surface;
+DriftPoints::DriftPoints(const PotentialRun& model, const std::vector<Panel>& panels)
+    : model_(model), panels_(panels), surface_influence_(panels, model.plan.images, surface_, model.depth) {
+    surface_.panels = model.drift.surface;
     for (const Panel& panel : surface_.panels)
         surface_.points.push_back({panel.centre[0], panel.centre[1], panel.area()});
     surface_.areas = surface_.size();
@@ -210,10 +211,10 @@ Status DriftPoints::add_sums(const Wave& wave, const GreenDepth& depth, const Pe
                              DriftSolutions& to) const {
     std::vector<Vec3> points;
     for (const Panel& panel : panels_) points.push_back(panel.centre);
-    return DriftSums(run_, wave, depth, solutions, to).add(points, surface_influence_);
+    return DriftSums(model_, wave, depth, solutions, to).add(points, surface_influence_);
 }
 
-Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& solutions) {
+Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& depth, PeriodSolutions& solutions) {
     constexpr real share = 1 / four_pi;
     enum Influence { value = 0, dipole = 1, curvature = 2, influences = 3 };  // what FSGRNI fills
     SurfaceSolutions &radiation = solutions.drift.radiation_surface, &waves = solutions.drift.diffraction_surface;
@@ -227,25 +228,25 @@ Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth
     };
     const Columns A = place(radiation), D = place(waves);
 
-    const auto panels = std::int64_t(run.panels.size()), headings = std::int64_t(run.headings.size());
-    PanelSums hull(influences, panels, run.plan.images, results.columns());
+    const auto panels = std::int64_t(model.panels.size()), headings = std::int64_t(model.headings.size());
+    PanelSums hull(influences, panels, model.plan.images, results.columns());
     std::vector<Vec3> points;
-    for (const Panel& panel : run.drift.surface) points.push_back({{panel.centre[0], panel.centre[1], 0}});
+    for (const Panel& panel : model.drift.surface) points.push_back({{panel.centre[0], panel.centre[1], 0}});
     for (Matrix<cplx>* values : {&radiation.from_potentials, &radiation.potential, &radiation.curvature})
         std::ranges::fill(values->values(), cplx());
-    for (std::size_t k = 0; k < run.plan.parts.size(); ++k) {
-        const SymmetryPart& part = run.plan.parts[k];
-        if (run.radiation())
+    for (std::size_t k = 0; k < model.plan.parts.size(); ++k) {
+        const SymmetryPart& part = model.plan.parts[k];
+        if (model.radiation())
             for (const int mode : part.modes)
-                for (std::int64_t j = 0, c = run.plan.solution[mode]; j < panels; ++j) {
+                for (std::int64_t j = 0, c = model.plan.solution[mode]; j < panels; ++j) {
                     const cplx source = solutions.radiation.source(j, c);
-                    hull.add(value, j, A.from_potentials + c, part.type, share * run.normals(mode, j));
+                    hull.add(value, j, A.from_potentials + c, part.type, share * model.normals(mode, j));
                     hull.add(dipole, j, A.from_potentials + c, part.type, -share * solutions.radiation.potential(j, c));
                     hull.add(value, j, A.potential + c, part.type, source);
                     hull.add(curvature, j, A.curvature + c, part.type, source);
                 }
-        for (std::int64_t h = 0; run.diffraction() && h < headings; ++h) {
-            const std::int64_t c = h + std::int64_t(k) * run.heading_columns();
+        for (std::int64_t h = 0; model.diffraction() && h < headings; ++h) {
+            const std::int64_t c = h + std::int64_t(k) * model.heading_columns();
             for (std::int64_t j = 0; j < panels; ++j) {
                 const cplx source = solutions.diffraction.source(j, c), turned = solutions.drift.turned.source(j, c);
                 hull.add(dipole, j, D.from_potentials + c, part.type, -share * solutions.diffraction.potential(j, c));
@@ -255,7 +256,7 @@ Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth
                 hull.add(curvature, j, D.turned_curvature + c, part.type, turned);
             }
             for (std::size_t i = 0; i < points.size(); ++i) {
-                const IncidentDerivatives at = INCDER(wave, run.headings[h], points[i]);
+                const IncidentDerivatives at = INCDER(wave, model.headings[h], points[i]);
                 cplx phi, turned;
                 for (const int component : part.components)
                     phi += at.phi[component - 1], turned += at.phi_heading[component - 1];
@@ -267,7 +268,7 @@ Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth
         }
     }
     Matrix<cplx> sums(std::int64_t(points.size()), results.columns());
-    SurfacePointInfluence influence(run.panels, wave, depth);
+    SurfacePointInfluence influence(model.panels, wave, depth);
     const Status status = hull.sum(
         points,
         [&](const Vec3& p, std::int64_t first, int count, std::span<const Plane> to) {

@@ -11,11 +11,11 @@ namespace core {
 class DriftPoints {
 public:
     /// The points are the centres of these panels: those of the hull, or what as_panels makes of points in the water.
-    DriftPoints(const PotentialRun& run, const std::vector<Panel>& panels);
+    DriftPoints(const PotentialRun& model, const std::vector<Panel>& panels);
     DriftPoints(const DriftPoints&) = delete;  // its parts refer to each other
     DriftPoints& operator=(const DriftPoints&) = delete;
 
-    const PotentialRun& run() const { return run_; }
+    const PotentialRun& model() const { return model_; }
 
     /// Integrates what is near, before the first sums.
     Status integrate();
@@ -26,13 +26,13 @@ public:
                     DriftSolutions& to) const;
 
 private:
-    const PotentialRun& run_;
+    const PotentialRun& model_;
     const std::vector<Panel>& panels_;
     SurfaceGrid surface_;
     SurfaceInfluence surface_influence_;
 };
 
 /// Fills the values on the panels of the free surface from the solutions on the hull.
-Status WDDFSP(const PotentialRun& run, const Wave& wave, const GreenDepth& depth, PeriodSolutions& solutions);
+Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& depth, PeriodSolutions& solutions);
 
 }  // namespace core

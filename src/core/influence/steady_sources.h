@@ -16,7 +16,7 @@ struct SteadyPoint {
 };
 
 struct SteadySources {
-    const PotentialRun& run;
+    const PotentialRun& model;
     const SymmetryPlan plan;  ///< that of WDDMOD
 
     Status at(const Vec3& p, SteadyPoint& flow) const;

@@ -56,8 +56,8 @@ void choose_second_order(ForceOptions& options) {
 /// they are up to half too low.
 int velocity_method() {
     constexpr int by_potentials = 1, by_sources = 2;
-    core::PotentialRun run;
-    return read_potential_head(potential_file(), run).done() && run.isor == 1 ? by_sources : by_potentials;
+    core::PotentialRun model;
+    return read_potential_head(potential_file(), model).done() && model.isor == 1 ? by_sources : by_potentials;
 }
 
 ForceOptions options_in_motion() {

@@ -64,22 +64,22 @@ int position_of(Side side, HullPlanes planes) {
 }
 
 Status PanelMap::read() {
-    core::PotentialRun run;
-    if (read_potential_head(work_file(".p2f"), run).failed()) return {-1};
-    images_ = core::quadrants(run.plan);
+    core::PotentialRun model;
+    if (read_potential_head(work_file(".p2f"), model).failed()) return {-1};
+    images_ = core::quadrants(model.plan);
 
     const std::span<const int> panels = IARCOM(IntegerRow::body_panels);
-    if (panels.size() != run.bodies.size()) return {-1};
+    if (panels.size() != model.bodies.size()) return {-1};
     int first = 0;
-    for (int b = 0; b < int(run.bodies.size()); ++b) {
-        Body body{.first = first, .all = run.bodies[b].panels, .panels = panels[b]};
+    for (int b = 0; b < int(model.bodies.size()); ++b) {
+        Body body{.first = first, .all = model.bodies[b].panels, .panels = panels[b]};
         if (!read_planes(b + 1, body.planes).done()) return {-1};
-        body.mirrored = {.x = body.planes.x && run.isx != core::MirrorPlane::symmetry,
-                         .y = body.planes.y && run.isy != core::MirrorPlane::symmetry};
+        body.mirrored = {.x = body.planes.x && model.isx != core::MirrorPlane::symmetry,
+                         .y = body.planes.y && model.isy != core::MirrorPlane::symmetry};
         const int copies = positions(body.mirrored);
         // Extra panels are in the file of a single body, unless they were left out.
         const int extra = int(extra_panels.size());
-        const bool has_extra = run.bodies.size() == 1 && body.all >= copies * (body.panels + extra);
+        const bool has_extra = model.bodies.size() == 1 && body.all >= copies * (body.panels + extra);
         body.block = body.panels + (has_extra ? extra : 0);
         if (body.all < copies * body.block) return {-1};
         first += body.all;

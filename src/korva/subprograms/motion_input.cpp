@@ -24,11 +24,11 @@ namespace {
 /// body 1 to where the file wants them.
 Status write_motions(records::File& file, const std::string& potentials, const Mat6& move) {
     if (!LOGCOM(Option::solve_motions) && !LOGCOM(Option::prescribed_motions)) return {};
-    core::PotentialRun run;
-    if (read_potential_head(potentials, run).failed()) return {-1};
+    core::PotentialRun model;
+    if (read_potential_head(potentials, model).failed()) return {-1};
     const std::span<const real> periods = ARRCOM(RealRow::periods), headings = ARRCOM(RealRow::headings_in_degrees);
     const std::span<const int> solved = IARCOM(IntegerRow::solved_place);
-    const int bodies = int(run.bodies.size());
+    const int bodies = int(model.bodies.size());
     core::begin_motion_file(file, int(periods.size()), int(headings.size()), bodies);
     for (std::size_t wave = 0; wave < periods.size(); ++wave)
         for (std::size_t heading = 0; solved[wave] > 0 && heading < headings.size(); ++heading) {
@@ -39,8 +39,8 @@ Status write_motions(records::File& file, const std::string& potentials, const M
                     !s.done())
                     return s;
             motion[0] = times(move, motion[0]);
-            for (std::size_t p = 0; p < run.plan.mode.size(); ++p) {
-                const int mode = run.plan.mode[p];
+            for (std::size_t p = 0; p < model.plan.mode.size(); ++p) {
+                const int mode = model.plan.mode[p];
                 core::write_motion(file, {periods[wave], headings[heading], int(p) + 1, motion[mode / 6][mode % 6]});
             }
         }

@@ -11,12 +11,12 @@ std::string potential_file() {
     return work_file(saved ? "_NEW.p2f" : ".p2f");
 }
 
-Status read_potential_head(const std::string& name, core::PotentialRun& run) {
+Status read_potential_head(const std::string& name, core::PotentialRun& model) {
     records::File file;
     core::PotentialReader reader(file);
     if (!file.open(name, records::Open::read, records::Form::records)) return {-1};
-    if (Status s = reader.GETIF(run); !s.done()) return s;
-    return reader.RETIP2(run);
+    if (Status s = reader.GETIF(model); !s.done()) return s;
+    return reader.RETIP2(model);
 }
 
 }  // namespace korva

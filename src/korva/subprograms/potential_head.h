@@ -13,6 +13,6 @@ namespace korva {
 std::string potential_file();
 
 /// Reads a potential file up to its first period. -1: it can't be read.
-Status read_potential_head(const std::string& name, core::PotentialRun& run);
+Status read_potential_head(const std::string& name, core::PotentialRun& model);
 
 }  // namespace korva

@@ -86,9 +86,9 @@ Status fetch(const SavedGroup& group, const SolutionKey& key, const Columns& val
 
 /// What a run solves at each wave, by the places of the solutions.
 struct Plan {
-    explicit Plan(const core::PotentialRun& run) {
-        for (int mode : run.plan.mode) modes.push_back(mode + 1);
-        for (const core::SymmetryPart& part : run.plan.parts) parts.push_back(part.type);
+    explicit Plan(const core::PotentialRun& model) {
+        for (int mode : model.plan.mode) modes.push_back(mode + 1);
+        for (const core::SymmetryPart& part : model.plan.parts) parts.push_back(part.type);
     }
     std::vector<int> modes, parts;
 };
@@ -100,14 +100,15 @@ bool has_all(const SavedGroup& group, const std::vector<int>& ids, int wave, int
 /// SAVSTO: adds to the database what the potential file has and the save file hasn't.
 class NewSolutions {
 public:
-    NewSolutions(core::PotentialReader& reader, core::PotentialRun& run) : reader_(reader), run_(run), plan_(run) {}
+    NewSolutions(core::PotentialReader& reader, core::PotentialRun& model)
+        : reader_(reader), model_(model), plan_(model) {}
 
     Status store() {
         core::PeriodSolutions solutions;
-        if (!core::allocate(solutions, run_)) return {-1};
+        if (!core::allocate(solutions, model_)) return {-1};
         const std::span<const real> periods = ARRCOM(RealRow::solved_periods);
-        for (const core::Wave& wave : run_.waves) {
-            if (Status s = reader_.RDPOT1(run_, solutions); !s.done()) return s;
+        for (const core::Wave& wave : model_.waves) {
+            if (Status s = reader_.RDPOT1(model_, solutions); !s.done()) return s;
             const int place = numerics::nearest(wave.period, periods, 1e-3f * wave.period);
             if (place < 0) return {-1};  // a file of another run
             const real length = 2 * std::numbers::pi_v<real> / wave.k0;
@@ -118,8 +119,8 @@ public:
 
 private:
     Status store_period(core::PeriodSolutions& solutions, int wave, real length) {
-        const bool sources = run_.isor == 1;
-        if (run_.radiation())
+        const bool sources = model_.isor == 1;
+        if (model_.radiation())
             if (Status s = each_kind(RSQCOM.radiation, solutions.radiation, sources,
                                      [&](SavedGroup& group, Matrix<cplx>& array) {
                                          return add(group, plan_.modes, {wave, 0}, length, 0,
@@ -127,13 +128,13 @@ private:
                                      });
                 s.failed())
                 return s;
-        if (!run_.diffraction()) return {};
+        if (!model_.diffraction()) return {};
         const std::span<const real> all = ARRCOM(RealRow::headings_in_degrees);
-        const int headings = int(run_.headings.size());
+        const int headings = int(model_.headings.size());
         return each_kind(RSQCOM.diffraction, solutions.diffraction, sources,
                          [&](SavedGroup& group, Matrix<cplx>& array) {
                              for (int h = 0; h < headings; ++h) {
-                                 const real degrees = run_.headings[h].degrees;
+                                 const real degrees = model_.headings[h].degrees;
                                  const int place = numerics::nearest(degrees, all, std::max(0.01f, 1e-3f * degrees));
                                  if (place < 0) return Status{-1};
                                  if (Status s = add(group, plan_.parts, {wave, place}, length, degrees,
@@ -162,54 +163,54 @@ private:
     }
 
     core::PotentialReader& reader_;
-    core::PotentialRun& run_;
+    core::PotentialRun& model_;
     Plan plan_;
 };
 
 /// SAVP2F: the potential file of the whole run, behind the head of gadro's.
-Status write_whole_run(core::PotentialRun run, const std::vector<std::string>& echo) {
-    run.waves.clear();
+Status write_whole_run(core::PotentialRun model, const std::vector<std::string>& echo) {
+    model.waves.clear();
     for (real period : ARRCOM(RealRow::solved_periods)) {
-        core::Wave& wave = run.waves.emplace_back();
+        core::Wave& wave = model.waves.emplace_back();
         wave.period = period;
-        wave.depth = run.depth;
-        wave.K = core::deep_water_number(period, run.bodies[0].length, run.gravity);
+        wave.depth = model.depth;
+        wave.K = core::deep_water_number(period, model.bodies[0].length, model.gravity);
         wave.k0 = wave.deep() ? wave.K : core::EXPFN2(wave.K * wave.depth) / wave.depth;
     }
-    run.headings.clear();
-    for (real degrees : ARRCOM(RealRow::headings_in_degrees)) run.headings.emplace_back(degrees);
+    model.headings.clear();
+    for (real degrees : ARRCOM(RealRow::headings_in_degrees)) model.headings.emplace_back(degrees);
 
-    const Plan plan(run);
-    const int headings = int(run.headings.size());
+    const Plan plan(model);
+    const int headings = int(model.headings.size());
     core::PeriodSolutions solutions;
     records::File periods;
-    if (!core::allocate(solutions, run) || !periods.open("", records::Open::scratch, records::Form::records))
+    if (!core::allocate(solutions, model) || !periods.open("", records::Open::scratch, records::Form::records))
         return {-1};
-    for (int wave = 0; wave < int(run.waves.size()); ++wave) {
+    for (int wave = 0; wave < int(model.waves.size()); ++wave) {
         Status status;
-        if (run.radiation())
+        if (model.radiation())
             status = each_kind(
-                RSQCOM.radiation, solutions.radiation, run.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
+                RSQCOM.radiation, solutions.radiation, model.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
                     for (int p = 0; p < int(plan.modes.size()); ++p)
                         if (Status s = fetch(group, {wave, 0, plan.modes[p]}, columns(array, group, p)); s.failed())
                             return s;
                     return Status{};
                 });
-        if (status.done() && run.diffraction())
-            status = each_kind(
-                RSQCOM.diffraction, solutions.diffraction, run.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
-                    for (int p = 0; p < int(plan.parts.size()); ++p)
-                        for (int h = 0; h < headings; ++h)
-                            if (Status s =
-                                    fetch(group, {wave, h, plan.parts[p]}, columns(array, group, h + p * headings));
-                                s.failed())
-                                return s;
-                    return Status{};
-                });
+        if (status.done() && model.diffraction())
+            status = each_kind(RSQCOM.diffraction, solutions.diffraction, model.isor == 1,
+                               [&](SavedGroup& group, Matrix<cplx>& array) {
+                                   for (int p = 0; p < int(plan.parts.size()); ++p)
+                                       for (int h = 0; h < headings; ++h)
+                                           if (Status s = fetch(group, {wave, h, plan.parts[p]},
+                                                                columns(array, group, h + p * headings));
+                                               s.failed())
+                                               return s;
+                                   return Status{};
+                               });
         if (!status.done()) return status;
-        if (!core::STOPER(periods, run, solutions)) return {-1};
+        if (!core::STOPER(periods, model, solutions)) return {-1};
     }
-    return core::WRTP2F(potential_file(), run, echo, periods);
+    return core::WRTP2F(potential_file(), model, echo, periods);
 }
 
 // The save file and its database --------------------------------------------------------------------------------------
@@ -282,19 +283,19 @@ bool has_converged() {
 Status save() {
     records::File file;
     core::PotentialReader reader(file);
-    core::PotentialRun run;
+    core::PotentialRun model;
     std::vector<std::string> echo;
     if (!file.open(work_file(".p2f"), records::Open::read, records::Form::records)) return {-1};
-    if (Status s = reader.GETIF(run); !s.done()) return s;
-    if (Status s = reader.RETIP2(run); !s.done()) return s;
+    if (Status s = reader.GETIF(model); !s.done()) return s;
+    if (Status s = reader.RETIP2(model); !s.done()) return s;
     if (Status s = reader.read_echo(echo); !s.done()) return s;
 
     if (Status s = open_database(); s.failed()) return s;
     if (Status s = load(); s.failed()) return s;
     if (RSQCOM.new_work)
-        if (Status s = NewSolutions(reader, run).store(); s.failed()) return s;
+        if (Status s = NewSolutions(reader, model).store(); s.failed()) return s;
     if (Status s = datamanager::PSEL73(selection); s.failed()) return s;
-    if (Status s = write_whole_run(std::move(run), echo); s.failed()) return s;
+    if (Status s = write_whole_run(std::move(model), echo); s.failed()) return s;
     return RSQCOM.new_work && has_converged() ? replace_save_file() : Status{};
 }
 

@@ -24,33 +24,33 @@ struct Switches {
 PotentialRun some_run(const Switches& on) {
     std::mt19937 random(7);
     auto number = [&] { return real(random() % 10000) / 100; };
-    PotentialRun run;
-    run.isx = 0, run.isy = 1;
-    run.irad = on.irad, run.idiff = on.idiff;
-    run.isor = on.isor, run.iquad = on.iquad, run.irr = on.irr, run.ilog = 1;
-    run.gravity = 9.8f, run.depth = 12;
-    run.solver = {
+    PotentialRun model;
+    model.isx = 0, model.isy = 1;
+    model.irad = on.irad, model.idiff = on.idiff;
+    model.isor = on.isor, model.iquad = on.iquad, model.irr = on.irr, model.ilog = 1;
+    model.gravity = 9.8f, model.depth = 12;
+    model.solver = {
         .method = SolverMethod::in_blocks, .block_count = 3, .rows = 2, .packed = true, .block = 4, .last_block = 1};
-    run.bodies.resize(2);
-    run.bodies[0] = {.length = 1, .panels = 3, .hull_panels = 2, .position = {{1, 2, 3}}, .rotation = 30};
-    run.bodies[1] = {.length = 2, .panels = 2, .hull_panels = 2, .extra_modes = 1, .volume = {{4, 5, 6}}};
-    run.bodies[0].waterline = {{2, 1}, {0, 3}}, run.bodies[1].waterline = {{1, 0}};
+    model.bodies.resize(2);
+    model.bodies[0] = {.length = 1, .panels = 3, .hull_panels = 2, .position = {{1, 2, 3}}, .rotation = 30};
+    model.bodies[1] = {.length = 2, .panels = 2, .hull_panels = 2, .extra_modes = 1, .volume = {{4, 5, 6}}};
+    model.bodies[0].waterline = {{2, 1}, {0, 3}}, model.bodies[1].waterline = {{1, 0}};
     if (on.isor != 1)  // the file has only their number
-        for (Body& body : run.bodies) std::ranges::fill(body.waterline, WaterlineSide{});
+        for (Body& body : model.bodies) std::ranges::fill(body.waterline, WaterlineSide{});
     for (real period : {5.f, 7.f}) {
-        run.waves.push_back(
-            {.period = period, .K = deep_water_number(period, 1, run.gravity), .k0 = 2 / period, .depth = 12});
+        model.waves.push_back(
+            {.period = period, .K = deep_water_number(period, 1, model.gravity), .k0 = 2 / period, .depth = 12});
     }
-    run.headings = {Heading(0), Heading(45), Heading(90)};
-    run.plan = {
+    model.headings = {Heading(0), Heading(45), Heading(90)};
+    model.plan = {
         .images = {1, 4},
         .row_types = {1, 4},
         .parts = {{.type = 1, .modes = {2, 12}, .components = {1, 2}}, {.type = 4, .modes = {1}, .components = {3, 4}}},
         .mode = {2, 12, 1},
         .solution = std::vector<int>(13, -1)};
-    for (int s = 0; s < 3; ++s) run.plan.solution[run.plan.mode[s]] = s;
-    run.panels.resize(5);
-    for (Panel& p : run.panels) {
+    for (int s = 0; s < 3; ++s) model.plan.solution[model.plan.mode[s]] = s;
+    model.panels.resize(5);
+    for (Panel& p : model.panels) {
         for (real* value : {&p.length, &p.size2}) *value = number();
         for (auto values : {std::span<real>(p.centre.a), std::span<real>(p.axes.a), std::span<real>(p.xv),
                             std::span<real>(p.yv), std::span<real>(p.side), std::span<real>(p.moment)})
@@ -58,13 +58,13 @@ PotentialRun some_run(const Switches& on) {
         if (on.iquad == 1)
             for (int q = 0; q < 4; ++q) p.gauss_weight[q] = number(), p.gauss_point[q] = {{number(), number(), 1}};
     }
-    run.normals.resize(13, 5);
-    run.restoring.resize(13, 13);
-    for (real& value : run.normals.values()) value = number();
-    for (real& value : run.restoring.values()) value = number();
-    if (on.iquad == 1) run.arms.assign(5, {{{{1, 2, 3}}, {{4, 5, 6}}, {{7, 8, 9}}, {{number(), 1, 2}}}});
-    if (on.irr > 0) run.lid = {0, 0, 1, 0, 0}, run.strip = {0, 1, 3, 0, 0};
-    return run;
+    model.normals.resize(13, 5);
+    model.restoring.resize(13, 13);
+    for (real& value : model.normals.values()) value = number();
+    for (real& value : model.restoring.values()) value = number();
+    if (on.iquad == 1) model.arms.assign(5, {{{{1, 2, 3}}, {{4, 5, 6}}, {{7, 8, 9}}, {{number(), 1, 2}}}});
+    if (on.irr > 0) model.lid = {0, 0, 1, 0, 0}, model.strip = {0, 1, 3, 0, 0};
+    return model;
 }
 
 void fill(PeriodSolutions& solutions, real start) {
@@ -74,25 +74,25 @@ void fill(PeriodSolutions& solutions, real start) {
 }
 
 /// The bytes of everything that the file holds.
-std::string bytes(const PotentialRun& run) {
+std::string bytes(const PotentialRun& model) {
     std::string all;
     auto add = [&](const auto& values) {
         all.append(reinterpret_cast<const char*>(std::data(values)), std::size(values) * sizeof(*std::data(values)));
     };
-    add(std::array{run.isx, run.isy, run.irad, run.idiff, run.isor, run.iquad, run.ilog, run.idiag, run.iscatt, run.irr,
-                   run.i2nd, int(run.solver.method), run.solver.block_count, int(run.solver.packed), run.solver.block,
-                   run.solver.last_block});
-    add(std::array{run.gravity, run.depth});
-    for (const Body& b : run.bodies) {
+    add(std::array{model.isx, model.isy, model.irad, model.idiff, model.isor, model.iquad, model.ilog, model.idiag,
+                   model.iscatt, model.irr, model.i2nd, int(model.solver.method), model.solver.block_count,
+                   int(model.solver.packed), model.solver.block, model.solver.last_block});
+    add(std::array{model.gravity, model.depth});
+    for (const Body& b : model.bodies) {
         add(std::array{b.panels, b.hull_panels, b.extra_modes});
         add(std::array{b.length, b.rotation});
         add(b.position.a), add(b.volume.a), add(b.buoyancy.a), add(b.waterline);
     }
-    add(run.waves), add(run.headings), add(run.plan.images), add(run.plan.row_types), add(run.plan.mode),
-        add(run.plan.solution);
-    for (const SymmetryPart& part : run.plan.parts) add(std::array{part.type}), add(part.modes), add(part.components);
-    add(run.panels), add(run.arms), add(run.normals.values()), add(run.restoring.values()), add(run.lid),
-        add(run.strip);
+    add(model.waves), add(model.headings), add(model.plan.images), add(model.plan.row_types), add(model.plan.mode),
+        add(model.plan.solution);
+    for (const SymmetryPart& part : model.plan.parts) add(std::array{part.type}), add(part.modes), add(part.components);
+    add(model.panels), add(model.arms), add(model.normals.values()), add(model.restoring.values()), add(model.lid),
+        add(model.strip);
     return all;
 }
 
@@ -101,17 +101,17 @@ protected:
     const ScratchDirectory directory;
     const std::string name = "case.p2f";
 
-    void write(const PotentialRun& run) {
+    void write(const PotentialRun& model) {
         fs::remove(name);
         records::File periods;
         ASSERT_TRUE(periods.open("", records::Open::scratch, records::Form::records));
         PeriodSolutions solutions;
-        ASSERT_TRUE(allocate(solutions, run));
+        ASSERT_TRUE(allocate(solutions, model));
         for (real start : {0.f, 1000.f}) {
             fill(solutions, start);
-            ASSERT_TRUE(STOPER(periods, run, solutions));
+            ASSERT_TRUE(STOPER(periods, model, solutions));
         }
-        ASSERT_TRUE(WRTP2F(name, run, {"first line", "**********  a long period"}, periods).done());
+        ASSERT_TRUE(WRTP2F(name, model, {"first line", "**********  a long period"}, periods).done());
     }
 
     /// Puts a value in the place of the four bytes at `offset`.
@@ -124,32 +124,32 @@ protected:
     }
 
     /// Reads the whole file; false at the first error.
-    bool read(PotentialRun& run, std::vector<std::string>& echo, std::vector<PeriodSolutions>& periods) {
+    bool read(PotentialRun& model, std::vector<std::string>& echo, std::vector<PeriodSolutions>& periods) {
         records::File file;
         if (!file.open(name, records::Open::read, records::Form::records)) return false;
         PotentialReader in(file);
-        if (!in.GETIF(run).done() || !in.RETIP2(run).done() || !in.read_echo(echo).done()) return false;
-        periods.resize(run.waves.size());
+        if (!in.GETIF(model).done() || !in.RETIP2(model).done() || !in.read_echo(echo).done()) return false;
+        periods.resize(model.waves.size());
         for (PeriodSolutions& solutions : periods)
-            if (!allocate(solutions, run) || !in.RDPOT1(run, solutions).done()) return false;
+            if (!allocate(solutions, model) || !in.RDPOT1(model, solutions).done()) return false;
         return true;
     }
 };
 
 TEST_F(PotentialFile, ReadsBackWhatWasWritten) {
     for (const Switches& on : {Switches{0, 0, 0, 0, 0}, {1, 0, 0, 1, 1}, {0, 1, 3, 1, -1}, {1, 1, 1, -1, 1}}) {
-        const PotentialRun run = some_run(on);
+        const PotentialRun model = some_run(on);
         SCOPED_TRACE(testing::Message() << "ISOR " << on.isor << " IQUAD " << on.iquad << " IRAD " << on.irad);
-        write(run);
+        write(model);
         PotentialRun back;
         std::vector<std::string> echo;
         std::vector<PeriodSolutions> periods;
         ASSERT_TRUE(read(back, echo, periods));
-        EXPECT_EQ(bytes(back), bytes(run));
+        EXPECT_EQ(bytes(back), bytes(model));
         ASSERT_EQ(echo.size(), 2u);
         EXPECT_EQ(echo[0].substr(0, 11), "first line ");
         PeriodSolutions second;
-        ASSERT_TRUE(allocate(second, run));
+        ASSERT_TRUE(allocate(second, model));
         fill(second, 1000);
         for (auto part : {&PeriodSolutions::radiation, &PeriodSolutions::diffraction})
             for (auto array : {&Solutions::potential, &Solutions::source, &Solutions::velocity})
@@ -169,10 +169,10 @@ TEST_F(PotentialFile, ACutFileIsAnError) {
     write(some_run({1, 1, 1, 1, 1}));
     for (auto size = fs::file_size(name); size-- > 0; size -= std::min<std::uintmax_t>(size, 13)) {
         fs::resize_file(name, size);
-        PotentialRun run;
+        PotentialRun model;
         std::vector<std::string> echo;
         std::vector<PeriodSolutions> periods;
-        ASSERT_FALSE(read(run, echo, periods)) << size;
+        ASSERT_FALSE(read(model, echo, periods)) << size;
     }
 }
 
@@ -185,17 +185,17 @@ TEST_F(PotentialFile, ADamagedNumberDoesNoHarm) {
         file.seekg(std::streamoff(at)).read(reinterpret_cast<char*>(&sound), 4);
         for (const std::int32_t value : {INT32_MIN, INT32_MAX, sound}) {
             file.seekp(std::streamoff(at)).write(reinterpret_cast<const char*>(&value), 4).flush();
-            PotentialRun run;
+            PotentialRun model;
             std::vector<std::string> echo;
             std::vector<PeriodSolutions> periods;
-            EXPECT_TRUE(read(run, echo, periods) || value != sound) << at;
+            EXPECT_TRUE(read(model, echo, periods) || value != sound) << at;
         }
     }
 }
 
 TEST_F(PotentialFile, AnotherVersionIsRefused) {
-    const PotentialRun run = some_run({0, 0, 0, 0, 0});
-    write(run);
+    const PotentialRun model = some_run({0, 0, 0, 0, 0});
+    write(model);
     for (auto [version, accepted] : {std::pair{5.50004f, true}, {5.6f, false}, {NAN, false}}) {
         overwrite(4, version);
         PotentialRun back;
@@ -206,8 +206,8 @@ TEST_F(PotentialFile, AnotherVersionIsRefused) {
 }
 
 TEST_F(PotentialFile, ASolutionThatIsNoNumberIsAnError) {
-    const PotentialRun run = some_run({1, 1, 1, 1, 1});
-    write(run);
+    const PotentialRun model = some_run({1, 1, 1, 1, 1});
+    write(model);
     overwrite(long(fs::file_size(name)) - 8, NAN);
     PotentialRun back;
     std::vector<std::string> echo;
