@@ -14,7 +14,7 @@
 #include <type_traits>
 #include <utility>
 
-#include "base/huge_pages.h"
+#include "base/zeroed_memory.h"
 
 template <class T>
 class Array {
@@ -40,11 +40,9 @@ public:
         std::free(std::exchange(p_, nullptr));
         n_ = 0;
         if (n <= 0) return n == 0;
-        p_ = static_cast<T*>(std::calloc(std::size_t(n), sizeof(T)));
-        if (!p_) return false;
-        n_ = n;
-        use_huge_pages(p_, std::size_t(n) * sizeof(T));
-        return true;
+        p_ = static_cast<T*>(zeroed_memory(std::size_t(n), sizeof(T)));
+        if (p_) n_ = n;
+        return p_ != nullptr;
     }
     void resize(std::int64_t n) {
         while (!try_resize(n)) {
