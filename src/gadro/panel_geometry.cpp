@@ -35,7 +35,8 @@ Status read_panels(core::PanelFileReader& in, int count, const Place& place, rea
                    std::vector<core::PanelVertices>& vertices) {
     const real scale = 1 / length;
     const real surface = 1e-6f - place.position[2];
-    const real bed = place.depth > 0 ? -place.depth - place.position[2] - 1e-4f * length : -INFINITY;
+    const real below = std::max(1e-4f * length, 1e-6f * place.depth);  // rounding can sink a floor on the bed
+    const real bed = place.depth > 0 ? -place.depth - place.position[2] - below : -INFINITY;
     vertices.reserve(vertices.size() + std::size_t(std::min(count, 100'000)));
     for (int i = 1; i <= count; ++i) {
         core::PanelVertices& panel = vertices.emplace_back();

@@ -49,12 +49,13 @@ TEST_F(Box, ExtraModesTakeTwoRuns) {
     EXPECT_EQ(run.echo[4].substr(0, 16), " Heave once more");
 }
 
-/// Rounding could lift it off, and its forces came out hundreds of times too large.
+/// Rounding could lift it off, and its forces came out hundreds of times too large, or sink it, and it was refused.
 TEST_F(Box, StaysOnTheSeaBed) {
     struct Floor {
         real length, depth, origin, height;
     };
-    for (const Floor& f : {Floor{2.2f, 28.7f, 0, -28.7f}, {1, 24.6f, 7.2f, -31.8f}}) {
+    for (const Floor& f :
+         {Floor{2.2f, 28.7f, 0, -28.7f}, {1, 24.6f, 7.2f, -31.8f}, {1, 28700, -9566.6667f, -19133.3333f}}) {
         restore();
         const real z = f.height;
         const core::PanelVertices floor{Vec3{{0, 0, z}}, Vec3{{0, 1, z}}, Vec3{{1, 1, z}}, Vec3{{1, 0, z}}};
