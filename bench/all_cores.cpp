@@ -24,7 +24,7 @@ double solve(const gadro::Run& run, bool one_core) {
 
 int main() {
     const int cores = platform::usable_cores();
-    if (!records::unit(core::screen_unit).open("/dev/null", records::Open::unknown)) return 1;
+    check(bool(records::unit(core::screen_unit).open("/dev/null", records::Open::unknown)));
     std::printf("%d cores\n\n%8s %9s %9s %7s\n", cores, "unknowns", "one", "all", "faster");
     const struct {
         int rings, sectors;

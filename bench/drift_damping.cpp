@@ -56,7 +56,7 @@ Cost cost(bool drift, real depth) {
 
 int main() {
     const OneCore only;
-    if (!records::unit(core::screen_unit).open("/dev/null", records::Open::unknown)) return 1;
+    check(bool(records::unit(core::screen_unit).open("/dev/null", records::Open::unknown)));
     std::printf("2000 panels on the hull, 2000 in the free surface, seconds on one core\n\n");
     std::printf("%-12s %18s %20s %7s\n", "", "ordinary", "slowly moving hull", "");
     std::printf("%-12s %9s %8s %11s %8s %7s\n", "", "once", "period", "once", "period", "ratio");

@@ -51,7 +51,7 @@ int main() {
     for (const real h : {-1.f, 1.f}) {
         const core::Wave wave{.period = 1, .K = 5, .k0 = 5, .depth = h};
         core::GreenDepth depth;
-        if (h > 0 && !core::HGRN98(wave.K * h, depth).done()) return 1;
+        check(h < 0 || core::HGRN98(wave.K * h, depth).done());
         for (const auto& c : cases) {
             vizuv::Options options;
             options[vizuv::Option::field_pressure] = c.pressure, options[vizuv::Option::field_velocity] = c.velocity;

@@ -66,7 +66,7 @@ int main() {
     for (const real h : {-1.f, 1.f}) {
         const core::Wave wave{.period = 1, .K = 5, .k0 = 5, .depth = h};
         core::GreenDepth depth;
-        if (h > 0 && !core::HGRN98(wave.K * h, depth).done()) return 1;
+        check(h < 0 || core::HGRN98(wave.K * h, depth).done());
         core::SurfaceInfluence influence(model.panels, model.plan.images, surface, h);
         const double near = fastest(1, [&] { check(influence.FSRNKI().done()); });
         const int solutions = model.plan.solutions();

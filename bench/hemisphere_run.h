@@ -4,8 +4,8 @@
 #include "../tests/core/hemisphere.h"
 #include "core/hull/hydrostatics.h"
 #include "core/hull/symmetry.h"
-#include "timing.h"
 #include "gadro/run.h"
+#include "timing.h"
 
 /// A floating hemisphere without planes of symmetry, in waves from 12 directions.
 inline gadro::Run hemisphere_run(int rings, int sectors, int periods) {

@@ -1,6 +1,5 @@
 // A table of panel pressures in the print file: page by page, against the same lines by themselves.
 #include <cstdio>
-#include <cstdlib>
 #include <vector>
 
 #include "korva/results/complex_columns.h"
@@ -16,7 +15,7 @@ int main() {
     option_store.logicals[int(Option::complex_results)] = true;
     const std::vector<real> reals{10, -10, -5, 0.25f, -0.5f, 0.559017f, -63.43f};
     records::File& print = records::unit(RUNCOM.print);
-    if (!print.open("/dev/null", records::Open::old)) return std::perror("/dev/null"), EXIT_FAILURE;
+    check(bool(print.open("/dev/null", records::Open::old)));
 
     Table table = panel_pressure_table();
     table.title = "BASIC PART";

@@ -1,13 +1,13 @@
 // The wave Green function on the pairs of a floating hemisphere, in ns a pair, and against lists that need one formula
 // only: what it costs that a hull mixes near and far pairs. One thread; the fastest of repeated runs.
 #include "core/green/wave_green.h"
-#include "../tests/core/green_pairs.h"
 
-#include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <vector>
+
+#include "../tests/core/green_pairs.h"
+#include "timing.h"
 
 namespace {
 
@@ -39,18 +39,13 @@ Pairs hemisphere(int rings, double K, int only_far = -1) {
 double ns_per_pair(const GreenDepth& depth, const Pairs& pairs) {
     if (pairs.X.size() < chunk) return 0;
     GreenValues values(chunk);
-    std::vector<double> times;
-    for (int run = 0; run < 15; ++run) {
-        const auto start = std::chrono::steady_clock::now();
+    const double time = fastest(15, [&] {
         for (std::size_t i = 0; i + chunk <= pairs.X.size(); i += chunk) {
             const auto part = [&](const auto& v) { return std::span(v).subspan(i, chunk); };
             GRNVEC(depth, {part(pairs.X), part(pairs.Y1), part(pairs.Y2), part(pairs.code)}, values);
         }
-        const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
-        times.push_back(time.count() / double(pairs.X.size() / chunk * chunk));
-    }
-    std::sort(times.begin(), times.end());
-    return times[0];
+    });
+    return 1e9 * time / double(pairs.X.size() / chunk * chunk);
 }
 
 }  // namespace
@@ -63,7 +58,7 @@ int main() {
         const double deep = ns_per_pair({}, all);
         const double bare = ns_per_pair({}, near) * (1 - share) + ns_per_pair({}, far) * share;
         GreenDepth depth;
-        if (HGRN98(real(1.5 * K), depth).failed()) return 1;
+        check(HGRN98(real(1.5 * K), depth).done());
         const double finite = ns_per_pair(depth, all);
         std::printf("%6.1f %7.2f %13.2f %7.2f %11.2f %9.2f\n", K, deep, bare, deep / bare, finite, finite / deep);
     }
