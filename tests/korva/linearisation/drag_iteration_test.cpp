@@ -289,9 +289,9 @@ TEST(RollDrag, SettlesForASteadyRoll) {
         ASSERT_TRUE(AMPCH3(converged).done());
         EXPECT_EQ(converged, call == 3);
     }
-    // 2 0.05 0.25 sqrt(8/pi) s sqrt(L/g) (180/pi)^2, for 0.05 goes by degrees. The roll velocity has the standard
-    // deviation s = 0.01684 rad/s.
-    EXPECT_NEAR(RDQCOM.BNDRD[0], 2.227f, 0.005f * 2.227f);
+    // By hand: 2 0.05 0.25 sqrt(8/pi) s sqrt(L/g) (180/pi)^2. The coefficient 0.05 is for degrees; s is the standard
+    // deviation of the roll velocity, 0.01686 rad/s.
+    EXPECT_NEAR(RDQCOM.BNDRD[0], 2.229f, 0.005f * 2.229f);
     EXPECT_EQ(RDQCOM.limit, 50);
 }
 

@@ -21,8 +21,8 @@ struct Storm {
 /// A storm on a ship that rolls 0.02 rad per metre in all waves of the first heading, and not at all in the others. Its
 /// axes are far away, so that the phase turns from wave to wave.
 ///
-/// The roll has a standard deviation of 1.4235 degrees and a period of 9.56 s, so its largest amplitude in 3 hours is
-/// 1.4235 sqrt(2 ln(10800 / 9.56)) = 5.338 degrees. Each pass goes half the way there from 10; what the 8th one takes
+/// The roll has a standard deviation of 1.4235 degrees and a period of 9.57 s, so its largest amplitude in 3 hours is
+/// 1.4235 sqrt(2 ln(10800 / 9.57)) = 5.337 degrees. Each pass goes half the way there from 10; what the 8th one takes
 /// is the first within 1 percent.
 void put_storm(const Storm& given) {
     const auto [headings, weight, hours, tolerance, passes] = given;
