@@ -221,7 +221,7 @@ TEST_F(Storage, OpensFilesByTheirStatus) {
         EXPECT_EQ(MDPR02(1), 1);
         EXPECT_EQ(get(1), 5);
     }
-    std::ofstream("foreign") << std::string(5000, 'x');
+    write_file("foreign", std::string(5000, 'x'));
     EXPECT_EQ(open(2, "OLD", "foreign"), "ERROR");
     EXPECT_NE(printed().find("     File is damaged or cut short."), std::string::npos);
     QDMPAR.IERR = 0;

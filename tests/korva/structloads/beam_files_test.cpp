@@ -1,6 +1,5 @@
 #include "korva/structloads/beam_files.h"
 
-#include <fstream>
 #include <map>
 #include <random>
 
@@ -123,25 +122,17 @@ void put_structure() {
         if (i == 3) std::ranges::copy(axes_along({{0, 1, 1}}).a, w.begin() + member::axes);
         put_record(Record::members, {i}, w);
     }
-    std::ofstream file("T1.FEM");
-    const auto card = [&file](const char* name, std::initializer_list<real> values) {
-        file << records::format("(A8,4E16.8)", std::string(name), std::vector<real>(values)) << '\n';
-    };
-    card("IDENT", {1, 1, 3, 0});
+    std::string model = cards("IDENT", {1, 1, 3, 0});
     for (int n = 1; n <= 3; ++n) {
         std::vector<real> w(node::words);
         w[node::superelement] = 1;
         std::ranges::copy(places[n - 1].a, w.begin() + node::position);
         w[node::internal_number] = real(n);
         put_record(Record::member_nodes, {n}, w);
-        card("GNODE", {real(n), real(n), 6, 123456});
-        card("GCOORD", {real(n), places[n - 1][0], places[n - 1][1], places[n - 1][2]});
+        model += node_cards(n, places[n - 1][0], places[n - 1][1], places[n - 1][2]);
     }
-    for (int e = 1; e <= 2; ++e) {
-        card("GELMNT1", {real(e), real(e), 15, 0});
-        card("", {real(e), real(e + 1), 0, 0});
-    }
-    card("IEND", {0, 0, 0, 0});
+    for (const double e : {1, 2}) model += cards("GELMNT1", {e, e, 15, 0, e, e + 1});
+    write_file("T1.FEM", model + cards("IEND", {0, 0, 0, 0}));
 }
 
 /// The run's own choices that the input step makes for load files of beams.
