@@ -1,6 +1,5 @@
 #include "korva/input/mass_from_model.h"
 
-#include <algorithm>
 #include <filesystem>
 
 #include "interfacefile/model_cards.h"

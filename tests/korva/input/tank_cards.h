@@ -8,7 +8,8 @@
 namespace korva {
 
 /// Cards of a tank in T1.FEM, 4 x 4 m and 3 m high, its walls marked by load case 2. With 1 for the side the water is
-/// said to be outside; with 5 walls it has no roof, with 7 the aft one is marked from behind, too. `aft` is the x of that.
+/// said to be outside; with 5 walls it has no roof, with 7 the aft one is marked from behind, too. `aft` is the x of
+/// that.
 inline void add_tank(double side = -1, int walls = 6, double aft = 2) {
     std::string text;
     int node = 8;

@@ -550,8 +550,7 @@ TEST_F(PotentialRuns, RefuseTheSaveFileOfAnotherHull) {
 
 /// Makes two fixed boxes of one: the first at x = 30 m, the second its mirror image, panel by panel, at x = -30 m.
 void put_two_boxes() {
-    std::vector<real> quarter, vertices;
-    ASSERT_TRUE(read_all(Record::panel_vertices, {1}, quarter).done());
+    const std::vector<real> quarter = stored(Record::panel_vertices, {1});
     std::vector<core::PanelVertices> panels;
     for (std::size_t p = 0; p < quarter.size() / 12; ++p) {
         core::PanelVertices& panel = panels.emplace_back();
@@ -569,6 +568,7 @@ void put_two_boxes() {
     }
     const int count = int(panels.size());
     for (int p = 0; p < count; ++p) panels.push_back(image(panels[p], 0));
+    std::vector<real> vertices;
     for (const core::PanelVertices& panel : panels)
         for (int axis = 0; axis < 3; ++axis)
             for (const Vec3& vertex : panel) vertices.push_back(vertex[axis]);

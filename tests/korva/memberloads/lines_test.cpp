@@ -77,7 +77,7 @@ TEST(TensionLeg, TakesItsMatricesFromTheFile) {
     MovingBody b = body();
     b.motion[0] = 1;
     leg.centre = {{0, 0, -20}};
-    put_record(Record::line_data, {1, 3}, Vec6{}.values());
+    put_record(Record::line_data, {1, 3}, Vec6{});
     std::vector<real> words(36);
     words[0] = 50;
     put_record(Record::leg_matrices, {1, 3, 1}, words);

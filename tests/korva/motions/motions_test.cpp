@@ -199,9 +199,8 @@ TEST(Motions, HaveModesThatSolveTheEigenproblem) {
                 tank_results = {};
             }
             motion_of(1);
-            std::vector<real> lambda, modes;
-            ASSERT_TRUE(read_all(Record::eigenvalues, {1, 1}, lambda).done());
-            ASSERT_TRUE(read_all(Record::eigenmodes, {1, 1}, modes).done());
+            const std::vector<real> lambda = stored(Record::eigenvalues, {1, 1}),
+                                    modes = stored(Record::eigenmodes, {1, 1});
             EXPECT_EQ(std::ranges::count(lambda, 0), sway_mass < 0);
             for (int k = sway_mass < 0; k < 6; ++k) {
                 Vec6 v;

@@ -140,7 +140,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
         put_barge(c.barge, {c.amplitude});
         ViscousRoll roll;
         ASSERT_TRUE(ROLL(roll).done()) << run.printed();
-        const std::vector<real> record = stored(Record::roll_damping, {1, 1});
+        const auto record = stored<Fixed<real, 4, 1>>(Record::roll_damping, {1, 1});
         const double expected[] = {c.expected.total, c.expected.friction, c.expected.eddies, c.expected.keel};
         for (int i = 0; i < 4; ++i) EXPECT_NEAR(record[i] * 1e5, expected[i], 2e-4 * expected[i] + 1e-3) << i;
         EXPECT_EQ(roll.damping(0, 0), record[0]);
@@ -224,7 +224,7 @@ TEST(RollDamping, IsInTheMotionsWithAndWithoutAnIteration) {
         ROLHIS = {.THMD = {}, .ICNT = mode == 1 || mode == 2 ? 1 : 0, .main_heading = 0};
         RDQCOM.BNDRD = {0.128f};
         const cplx roll = motion_of(1)[3];
-        const std::vector<real> viscous = stored(Record::roll_damping, {1, 1});
+        const auto viscous = stored<Fixed<real, 4, 1>>(Record::roll_damping, {1, 1});
         const real expected = 0.001f + viscous[0] + (mode == 3 ? 0.128f : 0);
         EXPECT_NEAR((cplx(0, -1) / roll).real(), expected, 1e-4f * expected);
     }

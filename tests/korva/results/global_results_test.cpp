@@ -20,18 +20,18 @@ struct FloatingBody : ResultRun {
                               Option::haskind_suffices, Option::natural_periods, Option::natural_periods_by_wave,
                               Option::print_global_results})
             set(option);
-        put_record(Record::mass_matrices, {1, 1}, diagonal(1).values());
+        put_record(Record::mass_matrices, {1, 1}, diagonal(1));
         std::vector<real> modes(6 * 90);
         for (int k = 0; k < 6; ++k) modes[91 * k] = 1;
         const std::array<real, 6> eigenvalues{0, -1, 0, 0.25f, 4, 4};
         const Vec6c vector{{cplx(0.3f, 0.4f), cplx(0, -1), cplx(-1, 0)}};
         for (int wave : {1, 2}) {
-            put_record(Record::added_mass, {wave, 1, 1}, diagonal(0.5f).values());
-            put_record(Record::damping, {wave, 1, 1}, diagonal(0.1f).values());
+            put_record(Record::added_mass, {wave, 1, 1}, diagonal(0.5f));
+            put_record(Record::damping, {wave, 1, 1}, diagonal(0.1f));
             put_record(Record::eigenvalues, {wave, 1}, eigenvalues);
             put_record(Record::eigenmodes, {wave, 1}, modes);
-            put_record(Record::total_force, {wave, 1, 1}, reals(vector));
-            put_record(Record::motions, {wave, 1, 1}, reals(vector));
+            put_record(Record::total_force, {wave, 1, 1}, vector);
+            put_record(Record::motions, {wave, 1, 1}, vector);
         }
     }
 
@@ -100,8 +100,8 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
           Option::drift, Option::momentum_drift, Option::drift_damping, Option::sum_panel_loads})
         set(option);
     for (Record type : {Record::morison_added_mass, Record::dual_added_mass, Record::morison_damping})
-        put_record(type, {1}, Mat6{}.values());
-    for (Record type : {Record::total_added_mass, Record::total_damping}) put_record(type, {1, 1, 1}, Mat6{}.values());
+        put_record(type, {1}, Mat6{});
+    for (Record type : {Record::total_added_mass, Record::total_damping}) put_record(type, {1, 1, 1}, Mat6{});
     for (Record type : {Record::morison_forces, Record::dual_forces, Record::distributed_sum})
         put_record(type, {1, 1}, std::array<real, 12>{});
     put_record(Record::haskind_forces, {1, 1, 1}, std::array<real, 12>{});
@@ -144,8 +144,8 @@ TEST(GlobalResults, NameTheBodiesWhenThereAreSeveral) {
     set(Option::natural_periods_by_wave, false);
     EXPECT_TRUE(ININTC(Integer::waves, 1).done());
     EXPECT_TRUE(ININTC(Integer::bodies, 2).done());
-    for (Record type : {Record::mass_matrices, Record::restoring}) put_record(type, {2, 2}, Mat6{}.values());
-    put_record(Record::added_mass, {1, 2, 1}, Mat6{}.values());  // column 2, row 1
+    for (Record type : {Record::mass_matrices, Record::restoring}) put_record(type, {2, 2}, Mat6{});
+    put_record(Record::added_mass, {1, 2, 1}, Mat6{});  // column 2, row 1
     put_record(Record::motions, {1, 1, 2}, std::array<real, 12>{});
     const std::vector<std::string> expected{"MASS INERTIA COEFFICIENT MATRIX FOR BODY NO:  1",
                                             "MASS INERTIA COEFFICIENT MATRIX FOR BODY NO:  2",

@@ -1,7 +1,6 @@
 // The matrices of the result reference point are those that the input step makes for (10, 0, 0) with L = 20.
 #include "korva/results/reference_point.h"
 
-#include <algorithm>
 #include <numbers>
 
 #include "base/modes.h"

@@ -122,9 +122,9 @@ TEST(SectionalLoads, AFreeBodyIsInBalance) {
         Vec6c motion;
         for (int i = 0; i < 6; ++i)
             for (int j = 0; j < 6; ++j) motion[i] += inverse(i, j) * force[j];
-        put_record(Record::motions, {1, 1, 1}, reals(motion));
-        Vec6c unplaced = -times(held, motion);
-        if (given > 0) put_record(Record::unplaced_force, {1, 1}, reals(unplaced));
+        put_record(Record::motions, {1, 1, 1}, motion);
+        const Vec6c unplaced = -times(held, motion);
+        if (given > 0) put_record(Record::unplaced_force, {1, 1}, unplaced);
 
         ASSERT_TRUE(SLX9K4().done()) << run.printed();
         for (int place : {1, 2}) {
@@ -144,7 +144,7 @@ TEST(SectionalLoads, AWaveThatThePanelsHaveNotSolvedHasInertiaAlone) {
     set(Option::motions_wanted);
     set(Option::hydrostatic_pressure_change);
     set(Option::section_matrices);
-    put_record(Record::motions, {1, 1, 1}, reals(Vec6c{{0, 0, 1, 0, 0, 0}}));
+    put_record(Record::motions, {1, 1, 1}, Vec6c{{0, 0, 1, 0, 0, 0}});
     put_section(1, {{1, 0, 0}}, {}, 0.5f * Mat6::identity());
     list_sections({1});
     ASSERT_TRUE(SLX9K4().done()) << run.printed();

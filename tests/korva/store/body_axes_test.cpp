@@ -1,6 +1,5 @@
 #include "korva/store/body_axes.h"
 
-#include <algorithm>
 #include <numbers>
 
 #include "numerics/rigid_body.h"

@@ -31,7 +31,7 @@ struct ShellRun {
         mass(3, 3) = 0.03f, mass(4, 4) = 0.09f, mass(5, 5) = 0.1f;
         mass(0, 4) = mass(4, 0) = 0.05f;
         mass(1, 3) = mass(3, 1) = -0.05f;
-        put_record(Record::mass_matrices, {1, 1}, mass.values());
+        put_record(Record::mass_matrices, {1, 1}, mass);
         for (Option option : {Option::formatted_load_files, Option::shell_load_files, Option::static_loads,
                               Option::static_accelerations, Option::dynamic_loads, Option::dynamic_accelerations,
                               Option::gravity_in_accelerations, Option::rigid_accelerations,

@@ -155,7 +155,7 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     set(Option::morison_model);
     ASSERT_TRUE(INREAC(Real::tolerance, 1.2f).done());  // of lengths, as with L = 120 m in millimetres
     const Mat6 none, some = Mat6::identity();
-    put_record(Record::mass_matrices, {1, 1}, (0.9f * some).values());
+    put_record(Record::mass_matrices, {1, 1}, 0.9f * some);
     put_record(Record::morison_added_mass, {1}, some);
     put_record(Record::morison_damping, {1}, none);
     tanks.resize(2);
@@ -198,7 +198,7 @@ TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
         damping(c.mode, c.mode) = 0.1f;
         const bool critical = c.damping == Option::critical_damping;
         ASSERT_TRUE(INMATC(Matrix66::critical_damping, critical ? damping : Mat6{}).done());
-        put_record(Record::damping_given, {1, 2}, (critical ? Mat6{} : damping).values());
+        put_record(Record::damping_given, {1, 2}, critical ? Mat6{} : damping);
         set(c.damping);
         ASSERT_TRUE(ININTC(c.pairs, int(WantedPairs::all)).done());
         (void)WWPFOR(ForceRun::second, options, {});
