@@ -43,8 +43,7 @@ Status prepare_part(const Analysis& a, LoadedPart& p) {
         return error_from(caller, "MORAMM", s);
     if (Status s = MORVDM(a.scale, part, 1, p.drag); !s.done()) return error_from(caller, "MORVDM", s);
     if (!a.motions || !part.is_line() || part.matrices_on_file) return {};
-    const MovingBody body{.scale = a.scale, .motion = {}};
-    if (Status s = line_stiffness(body, part, p.stiffness); !s.done())
+    if (Status s = line_stiffness(a.scale, part, p.stiffness); !s.done())
         return error_from(caller, part.type == MemberType::mooring ? "FORANC" : "FORTLP", s);
     if (part.type == MemberType::tension_leg && LOGCOM(Option::dump)) report_leg_stiffness(part);
     return {};

@@ -69,10 +69,9 @@ Vec3c turned(const MovingBody& body, const Vec3& pull) {
 
 }  // namespace
 
-Status line_stiffness(const MovingBody& body, const MemberPart& p, Mat6& stiffness) {
+Status line_stiffness(const LoadScale& scale, const MemberPart& p, Mat6& stiffness) {
     if (Status s = PGHYD(Get::record, Record::line_stiffness, {1, p.line}, stiffness.values()); !s.done()) return s;
-    const LoadScale& s = body.scale;
-    stiffness = ADIM66(stiffness, s.density * s.gravity * s.volume / s.length, s.length);
+    stiffness = ADIM66(stiffness, scale.density * scale.gravity * scale.volume / scale.length, scale.length);
     return {};
 }
 

@@ -27,7 +27,7 @@ Vec6c FORHYD(const MovingBody& body, const MemberPart& part);
 Vec6c FORBUO(const MovingBody& body, const MemberPart& part, bool with_buoyancy);
 
 /// Stiffness of a mooring line or tension leg in store form, from the records of its restoring.
-Status line_stiffness(const MovingBody& body, const MemberPart& part, Mat6& stiffness);
+Status line_stiffness(const LoadScale& scale, const MemberPart& part, Mat6& stiffness);
 
 /// A mooring line pulls at the fairlead (part 1) and runs on to the winch (part 2).
 Vec6c FORANC(const MovingBody& body, const MemberPart& part, const Mat6& stiffness);
