@@ -131,19 +131,19 @@ private:
         if (!model_.diffraction()) return {};
         const std::span<const real> all = ARRCOM(RealRow::headings_in_degrees);
         const int headings = int(model_.headings.size());
-        return each_kind(RSQCOM.diffraction, solutions.diffraction, sources,
-                         [&](SavedGroup& group, Matrix<cplx>& array) {
-                             for (int h = 0; h < headings; ++h) {
-                                 const real degrees = model_.headings[h].degrees;
-                                 const int place = numerics::nearest(degrees, all, std::max(0.01f, 1e-3f * degrees));
-                                 if (place < 0) return Status{-1};
-                                 if (Status s = add(group, plan_.parts, {wave, place}, length, degrees,
-                                                    [&](int p) { return columns(array, group, h + p * headings); });
-                                     s.failed())
-                                     return s;
-                             }
-                             return Status{};
-                         });
+        const auto add_headings = [&](SavedGroup& group, Matrix<cplx>& array) {
+            for (int h = 0; h < headings; ++h) {
+                const real degrees = model_.headings[h].degrees;
+                const int place = numerics::nearest(degrees, all, std::max(0.01f, 1e-3f * degrees));
+                if (place < 0) return Status{-1};
+                if (Status s = add(group, plan_.parts, {wave, place}, length, degrees,
+                                   [&](int p) { return columns(array, group, h + p * headings); });
+                    s.failed())
+                    return s;
+            }
+            return Status{};
+        };
+        return each_kind(RSQCOM.diffraction, solutions.diffraction, sources, add_headings);
     }
 
     /// Adds all solutions `ids` of a wave and heading under one new number, unless they are there.
@@ -182,31 +182,29 @@ Status write_whole_run(core::PotentialRun model, const std::vector<std::string>&
 
     const Plan plan(model);
     const int headings = int(model.headings.size());
+    const bool sources = model.isor == 1;
     core::PeriodSolutions solutions;
     records::File periods;
     if (!core::allocate(solutions, model) || !periods.open("", records::Open::scratch, records::Form::records))
         return {-1};
     for (int wave = 0; wave < int(model.waves.size()); ++wave) {
+        const auto fetch_modes = [&](SavedGroup& group, Matrix<cplx>& array) {
+            for (int p = 0; p < int(plan.modes.size()); ++p)
+                if (Status s = fetch(group, {wave, 0, plan.modes[p]}, columns(array, group, p)); s.failed()) return s;
+            return Status{};
+        };
+        const auto fetch_parts = [&](SavedGroup& group, Matrix<cplx>& array) {
+            for (int p = 0; p < int(plan.parts.size()); ++p)
+                for (int h = 0; h < headings; ++h)
+                    if (Status s = fetch(group, {wave, h, plan.parts[p]}, columns(array, group, h + p * headings));
+                        s.failed())
+                        return s;
+            return Status{};
+        };
         Status status;
-        if (model.radiation())
-            status = each_kind(
-                RSQCOM.radiation, solutions.radiation, model.isor == 1, [&](SavedGroup& group, Matrix<cplx>& array) {
-                    for (int p = 0; p < int(plan.modes.size()); ++p)
-                        if (Status s = fetch(group, {wave, 0, plan.modes[p]}, columns(array, group, p)); s.failed())
-                            return s;
-                    return Status{};
-                });
+        if (model.radiation()) status = each_kind(RSQCOM.radiation, solutions.radiation, sources, fetch_modes);
         if (status.done() && model.diffraction())
-            status = each_kind(RSQCOM.diffraction, solutions.diffraction, model.isor == 1,
-                               [&](SavedGroup& group, Matrix<cplx>& array) {
-                                   for (int p = 0; p < int(plan.parts.size()); ++p)
-                                       for (int h = 0; h < headings; ++h)
-                                           if (Status s = fetch(group, {wave, h, plan.parts[p]},
-                                                                columns(array, group, h + p * headings));
-                                               s.failed())
-                                               return s;
-                                   return Status{};
-                               });
+            status = each_kind(RSQCOM.diffraction, solutions.diffraction, sources, fetch_parts);
         if (!status.done()) return status;
         if (!core::STOPER(periods, model, solutions)) return {-1};
     }
