@@ -48,10 +48,10 @@ struct MemberSums {
 
     LoadSums all;
     LoadSums moorings;         ///< the share of moorings and tension legs
-    std::vector<Vec6c> pairs;  ///< second order, in the order of GETA4D
+    std::vector<Vec6c> pairs;  ///< second order, see place_of_pair
 };
 
-// Of a pair of waves, from its number by GETA4D:
+// Of a pair of waves, from its number by PAIRIX:
 
 /// Number of its load case.
 inline int second_order_case(const LoadCases& cases, int pair) { return cases.number(cases.dynamic, 0) - 1 + pair; }
