@@ -243,7 +243,7 @@ Status tendon_stiffness(int element, const Part& data, const Tendon& tendon, Mat
     return PGHYD(Put::create, Record::line_stiffness, {1, tendon.line}, stiffness.values());
 }
 
-Status restoring_of(int element, int number, LineForce& found) {
+Status line_force(int element, int number, LineForce& found) {
     Part data;
     Tendon tendon;
     if (Status s = read(element, number, data); !s.done()) return s;
@@ -258,7 +258,7 @@ Status restoring_of(int element, int number, LineForce& found) {
 Status RESTLP(int element, int number, LineForce& found) {
     found = {};
     if (LOGCOM(Option::dump)) print_file().write("(A)", "ENTERING SUBROUTINE RESTLP ");
-    const Status s = restoring_of(element, number, found);
+    const Status s = line_force(element, number, found);
     if (s.done()) {
         if (LOGCOM(Option::dump)) print_file().write("(A)", "LEAVING SUBROUTINE RESTLP");
         return {};
