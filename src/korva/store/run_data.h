@@ -308,7 +308,8 @@ inline constexpr int file = 4;
 inline constexpr int transformation = 5;  ///< 4 x 4, by columns
 }  // namespace placement
 
-// Record::roll_damping_input by its keys. Lists stand one behind the other, each of strips and keel with all strips.
+// Record::roll_damping_input by its keys: HYDCROLL, HYDSROLL and HYDBROLL as they are given. Lists stand one behind the
+// other; those of strips and keel have a value for each strip.
 namespace roll_curve {
 inline constexpr int key = 1;
 inline constexpr int laminar = 1;  ///< 1: the flow along the hull is; else turbulent

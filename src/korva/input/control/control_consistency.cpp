@@ -159,7 +159,7 @@ private:
     /// Roll damping is computed after the waves: what it can't do without is missed here.
     void check_roll_damping() {
         const int headings = int(given_headings().size()),
-                  amplitudes = control(Card::HYDCROLL).whole(roll_field::headings),
+                  amplitudes = control(Card::HYDCROLL).whole(roll_field::amplitudes),
                   strips = control(Card::HYDSROLL).whole(roll_field::strips);
         error(amplitudes < headings,
               {"HYDCROLL HAS" + number(amplitudes) + " ROLL AMPLITUDES FOR" + number(headings) + " HEADINGS."});

@@ -272,7 +272,7 @@ private:
         }
         const bool iterated = d.ISLIN >= 1 && !d.morison_model;
         real largest = 0;
-        for (const real amplitude : roll.from(7, std::clamp(roll.whole(roll_field::headings), 0, roll.length())))
+        for (const real amplitude : roll.from(7, std::clamp(roll.whole(roll_field::amplitudes), 0, roll.length())))
             largest = std::max(largest, amplitude);
         warning(!iterated && largest > 0 && largest <= 0.25f, {"ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."});
 

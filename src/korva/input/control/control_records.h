@@ -201,8 +201,8 @@ namespace load_field {  // HYDLIF
 inline constexpr int symmetry_x = 2, symmetry_y = 3, accelerations = 4, first_load_case = 5;
 }
 namespace roll_field {
-inline constexpr int bilge_keels = 4, headings = 5;  // HYDCROLL
-inline constexpr int strips = 3, strip_types = 5;    // HYDSROLL
+inline constexpr int has_keel = 4, amplitudes = 5;  // HYDCROLL
+inline constexpr int strips = 3, strip_types = 5;   // HYDSROLL
 }  // namespace roll_field
 /// The field of HYDCRDM with the fraction of the critical damping for a mode, which counts from 0.
 inline constexpr int critical_fraction(int mode) { return 5 + 7 * mode; }

@@ -91,7 +91,7 @@ void set_surroundings() {
     set(Option::critical_damping, INTCOM(Integer::critical_damping) >= 1);
     set(Option::roll_damping, count(Card::HYDCROLL) > 0);
     set(Option::section_types_computed, is(Option::roll_damping) && any_strip_without_type());
-    set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(roll_field::bilge_keels) == 1);
+    set(Option::bilge_keel, is(Option::roll_damping) && control(Card::HYDCROLL).whole(roll_field::has_keel) == 1);
 }
 
 void set_run(const Directives& s) {

@@ -125,7 +125,7 @@ Status transfer_roll_damping(Findings& found) {
     const ControlRecord &curve = control(Card::HYDCROLL), &strips = control(Card::HYDSROLL),
                         &keel = control(Card::HYDBROLL);
     if (!curve.given()) return {};
-    const bool keel_wanted = curve.whole(roll_field::bilge_keels) == 1;
+    const bool keel_wanted = curve.whole(roll_field::has_keel) == 1;
     if (!strips.given() || (keel_wanted && !keel.given())) {
         title("*** ERROR ***");
         (void)record_missing(strips.given() ? Card::HYDBROLL : Card::HYDSROLL, 1);
