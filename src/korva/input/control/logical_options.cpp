@@ -64,10 +64,10 @@ void set_models(const Directives& s) {
     set(Option::symmetric_x, one_body && (s.IS == 3 || s.IS == 4));
 
     set(Option::mass_from_morison, s.IMOT == 1 && mass == MassCode::morison_model);
-    set(Option::mass_known, mass > MassCode::morison_model || is(Option::mass_from_morison));
     set(Option::mass_from_elements, mass == MassCode::mass_model);
     set(Option::mass_given, mass == MassCode::values || mass == MassCode::matrix);
     set(Option::mass_from_model, is(Option::mass_from_elements) || is(Option::mass_from_morison));
+    set(Option::mass_known, is(Option::mass_given) || is(Option::mass_from_model));
     set(Option::mass_on_members, is(Option::mass_from_morison));
     set(Option::restoring_members, members >= 1);
     set(Option::restoring_panels, panels);
