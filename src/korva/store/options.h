@@ -24,7 +24,7 @@ enum class Option : int {
     data_check = 1,
     analysis = 2,  ///< neither: the potentials alone are computed and saved
     save_potentials = 11,
-    begins_save_file = 12,  ///< IRES 200: always; from 300 on: where there is none
+    begins_save_file = 12,  ///< IRES 200: always; from 300 on: where there is none; no step reads it
     panel_model = 15,
     morison_model = 16,
     radiation = 17,

@@ -6,10 +6,7 @@
 
 namespace korva {
 
-std::string potential_file() {
-    const bool saved = LOGCOM(Option::save_potentials) || LOGCOM(Option::begins_save_file);
-    return work_file(saved ? "_NEW.p2f" : ".p2f");
-}
+std::string potential_file() { return work_file(LOGCOM(Option::save_potentials) ? "_NEW.p2f" : ".p2f"); }
 
 Status read_potential_head(const std::string& name, core::PotentialRun& model) {
     records::File file;
