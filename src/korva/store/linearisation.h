@@ -17,7 +17,7 @@ enum class DragMode {
     quadratic_roll = 3,  ///< a global damping of roll in a sea
 };
 inline DragMode drag_mode() { return DragMode(INTCOM(Integer::drag_linearisation)); }
-/// Whether the drag on members is found anew for the motions of each pass.
+/// Whether drag on members, or the roll damping from the hull's shape, is found anew for the motions of each pass.
 inline bool drag_follows_motions(DragMode mode = drag_mode()) {
     return mode == DragMode::regular_waves || mode == DragMode::sea;
 }

@@ -161,7 +161,7 @@ enum class Integer : int {
     logarithm = 21,
     panel_size = 22,                 ///< what `gadro` measures a panel by
     radiation_of_some_modes = 23,    ///< unless 0, only IntegerRow::modes are solved
-    diffraction_of_some_modes = 24,  ///< unless 0, only in the parts of symmetry that have these modes
+    diffraction_of_some_modes = 24,  ///< unless 0, parts of symmetry without a mode to solve are left out
     member_points = 27,              ///< field points on Morison members
     mooring_elements = 28,
     irregular_frequencies = 29,
@@ -181,7 +181,7 @@ enum class Integer : int {
     structural_model = 45,
     load_symmetry_x = 46,  ///< which part of the wave loads goes on file, see LOADCD; not the planes of the hull
     load_symmetry_y = 47,
-    restoring_given = 48,  ///< likewise
+    restoring_given = 48,  ///< 1: one matrix for all waves
     restoring_given_by_wave = 49,
     critical_damping = 50,
     bodies = 52,
