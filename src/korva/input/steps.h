@@ -28,7 +28,7 @@ Status SECDAT(Findings& found);      ///< sections
 Status MASDAT(Findings& found);      ///< mass
 Status RESTDT();                     ///< restoring
 Status warn_of_open_tubes(Findings& found);
-Status OFFDAT(Findings& found);      ///< off-body points
+Status OFFDAT(Findings& found);  ///< off-body points
 Status warn_of_points_in_hull(Findings& found);
 Status warn_of_hulls_in_each_other(Findings& found);
 Status CURDAT(Findings& found);  ///< current

@@ -128,8 +128,7 @@ void read_bodies(ControlData& d) {
     for (int b = 0; b < d.bodies; ++b) {
         const ControlRecord& model = control(Card::HYDMODID, b + 1, int(d.panel_input));
         if (!model.given()) continue;
-        if (d.panel_input == PanelInput::elements || d.body_given)
-            d.body[b].panel_top = model.whole(placed_field::top);
+        if (d.panel_input == PanelInput::elements || d.body_given) d.body[b].panel_top = model.whole(placed_field::top);
         d.body[b].mirrored = model.whole(placed_field::symmetry_x) > 0 || model.whole(placed_field::symmetry_y) > 0;
     }
     d.panel_top = d.body[0].panel_top;

@@ -42,9 +42,8 @@ WaveTable make_table(std::span<const GivenWave> waves, Findings& found) {
     WaveTable table;
     for (const int i : wave_order(waves)) {
         const GivenWave& wave = waves[i];
-        const numerics::WaveMeasures measures =
-            numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), depth, REACOM(Real::gravity),
-                             numerics::R1MACH(4));
+        const numerics::WaveMeasures measures = numerics::WAVCNV(wave.value, numerics::WaveMeasure(wave.measure), depth,
+                                                                 REACOM(Real::gravity), numerics::R1MACH(4));
         if (!(measures.length > tolerance)) {
             issue_warning(found, {"WAVE NUMBER $$$$ HAS NO LENGTH, AND IS LEFT OUT."}, {i + 1});
             continue;
