@@ -48,7 +48,7 @@ struct DragIteration {
 /// None before the first pass and after the last.
 inline std::unique_ptr<DragIteration> drag_iteration;
 
-/// The most passes: the third value of the input's limits, or `most` when it is below 1.
+/// The most passes: drag_limit::passes, or `most` where the input leaves that open.
 int iteration_limit(int most);
 
 }  // namespace korva
