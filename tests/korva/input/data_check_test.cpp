@@ -249,16 +249,18 @@ TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
 }
 
 TEST_F(DataCheck, FindsWaterThatIsMissingAroundTheHull) {
-    const auto placed = [](double cosine, double sine) {
+    const auto placed = [](double cosine, double sine, double x = 1e-14) {
         return cards("HYDSTRID",
-                     {24, 1, 100, 0, 0, 0, 0, cosine, sine, 0, 0, -sine, cosine, 0, 0, 0, 0, 1, 0, 1e-14, 0, 0, 1, 0});
+                     {24, 1, 100, 0, 0, 0, 0, cosine, sine, 0, 0, -sine, cosine, 0, 0, 0, 0, 1, 0, x, 0, 0, 1, 0});
     };
     const struct {
         const char* file;
         std::string from, to;
         const char* warning;
     } cases[] = {{"KORVA1.FEM", "IEND", placed(1, -3e-7) + "IEND", ""},  // a whole turn
-                 {"KORVA1.FEM", "IEND", placed(0.8, 0.6) + "IEND", "FREE SURFACE PANELS FILL  28 PERCENT"},
+                 {"KORVA1.FEM", "IEND", placed(0.8, 0.6) + "IEND",
+                  "FILL  28 PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER PANELS ON ALL SIDES."},
+                 {"KORVA1.FEM", "IEND", placed(1, 0, 20) + "IEND", "GIVE THE WATER PANELS AT Y > 0 ALONE."},
                  {"WATER.FDF", "160 16", "0 16", ""},
                  {"KORVA1.FEM", "11.              0.\n                      2.              0.",
                   "1.              2.\n                      0.            125.", "NO FREE SURFACE PANELS WITHIN"}};

@@ -6,6 +6,7 @@
 
 #include "core/files/free_surface_file.h"
 #include "core/hull/panel_list.h"
+#include "core/hull/symmetry.h"
 #include "datamanager/results/results.h"
 #include "frame/messages.h"
 #include "interfacefile/element_faces.h"
@@ -126,13 +127,26 @@ void check_resolution(const core::SurfaceHead& head, std::span<const core::Panel
     print_file().write("(A,F8.2,A,F8.2,A)", "     GIVE IT MORE. THEY MAY LIE", enough, " APART, BUT LIE", around, ".");
 }
 
+/// On which sides of the hull the water has panels. Their images lie on the others.
+std::string sides_of_water(const std::vector<int>& images) {
+    bool in_x = false, in_y = false;
+    for (const int code : images) {
+        const core::Mirror image(code);
+        in_x |= image.x < 0;
+        in_y |= image.y < 0;
+    }
+    if (!in_x && !in_y) return "ON ALL SIDES";
+    return in_x && in_y ? "AT X > 0 AND Y > 0 ALONE" : in_x ? "AT X > 0 ALONE" : "AT Y > 0 ALONE";
+}
+
 /// The water's panels and the hulls fill the partition circle, unless the panels show other sides than the run mirrors.
 Status check_cover(const core::SurfaceHead& head, std::span<const core::PanelVertices> surface, Findings& found) {
     // Drift damping needs no circle, and members no water.
     if (surface.empty() || head.radius <= 0 || !LOGCOM(Option::panels_given)) return {};
     double area = 0;
     for (const core::PanelVertices& p : surface) area += std::abs(cross(p[2] - p[0], p[3] - p[1])[2]) / 2;
-    area *= double(expected_plan().images.size());
+    const core::SymmetryPlan plan = expected_plan();
+    area *= double(plan.images.size());
     std::vector<BodyOrigin> origins;
     if (Status s = read_origins(origins); !s.done()) return s;
     for (int body = 1; body <= INTCOM(Integer::bodies); ++body) {
@@ -149,8 +163,8 @@ Status check_cover(const core::SurfaceHead& head, std::span<const core::PanelVer
     constexpr double most_off = 15;  // eight straight sides in place of the circle leave out 10
     if (std::abs(percent - 100) > most_off)
         print_warning(found, "HULL AND FREE SURFACE PANELS FILL" + number(int(std::lround(percent))) +
-                                 " PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER THE SYMMETRY OF THE HULL, WITHOUT "
-                                 "PLANES THAT HYDSTRID SHIFTS IT OUT OF, AND ALL SIDES WHEN HYDSTRID TURNS IT.");
+                                 " PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER PANELS " +
+                                 sides_of_water(plan.images) + ".");
     return {};
 }
 
