@@ -100,7 +100,7 @@ struct SurfaceGrid {
     bool covers(const Vec3& p) const { return head.empty() || std::hypot(p[0], p[1]) <= 0.999f * radius; }
 };
 
-/// Reads the free surface around the hull of `run`.
+/// Reads the free surface around the hull of `model`.
 Status RDFDF(const std::string& path, const PotentialRun& model, SurfaceGrid& surface);
 
 /// Reads the panels alone, times `scale`, as wave-drift damping takes them. There must be some.

@@ -33,13 +33,13 @@ class PotentialReader {
 public:
     explicit PotentialReader(records::File& file) : file_(file) {}
 
-    /// Counts and switches. The lists of `run` get their lengths, their contents come with RETIP2.
+    /// Counts and switches. The lists of `model` get their lengths, their contents come with RETIP2.
     Status GETIF(PotentialRun& model);
     /// Bodies, waves, panels, normals and hydrostatics, up to the echo.
     Status RETIP2(PotentialRun& model);
     /// The echo of gadro's input, without its closing line "*".
     Status read_echo(std::vector<std::string>& lines);
-    /// The solutions of the next period, for which `period` has room.
+    /// The solutions of the next period, for which `solutions` has room.
     Status RDPOT1(const PotentialRun& model, PeriodSolutions& solutions);
     /// Passes over the next period.
     Status skip_period(const PotentialRun& model);
