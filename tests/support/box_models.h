@@ -38,20 +38,21 @@ inline std::vector<BoxPanel> box_panels(const BoxModel& model) {
     return panels;
 }
 
+/// Writes the panels of any hull to BOX.GDF, with the length and the planes of symmetry of `model`.
+inline void write_panels(const BoxModel& model, const std::vector<BoxPanel>& panels, double gravity = 9.80665) {
+    std::ostringstream file;
+    file << "Box\n" << model.length << ' ' << gravity << '\n';
+    file << model.symmetric_x << ' ' << model.symmetric_y << '\n' << panels.size() << '\n';
+    for (const BoxPanel& panel : panels)
+        for (const auto& vertex : panel) file << vertex[0] << ' ' << vertex[1] << ' ' << vertex[2] << '\n';
+    write_file("BOX.GDF", file.str());
+}
+
 /// Puts the box into the working directory, in place of the one that is there.
 inline void take_box(const BoxModel& model) {
     for (const char* file : {"KORVA1.FEM", "BOX.GDF"}) std::filesystem::remove(file);
     take_box();
-    const std::vector<BoxPanel> panels = box_panels(model);
-    std::ostringstream file;
-    file << "Box\n" << model.length << " 9.80665\n";
-    file << model.symmetric_x << ' ' << model.symmetric_y << "\n" << panels.size() << "\n";
-    for (const BoxPanel& panel : panels) {
-        for (const auto& vertex : panel) file << vertex[0] << ' ' << vertex[1] << ' ' << vertex[2] << "  ";
-        file << "\n";
-    }
-    write_file("BOX.GDF", file.str());
-
+    write_panels(model, box_panels(model));
     put_field("KORVA1.FEM", "korvaA1", 5, model.symmetric_y ? model.symmetric_x ? 3 : 2 : model.symmetric_x ? 4 : 1);
     put_field("KORVA1.FEM", "HYDMODID", 5, model.symmetric_x);
     put_field("KORVA1.FEM", "HYDMODID", 6, model.symmetric_y);

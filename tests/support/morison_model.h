@@ -175,6 +175,14 @@ inline void set_waves(const Waves& waves) {
     set(Option::solve_motions);
 }
 
+/// The sea of a heading by the words of its record, from the weight on. Drag is linearised about the motions in it.
+inline void put_sea(int heading, const std::vector<real>& from_weight) {
+    std::vector<real> words(sea::words);
+    std::ranges::copy(from_weight, words.begin() + sea::weight);
+    put_record(Record::seas, {heading}, words);
+    set(Option::linearise_drag);
+}
+
 /// Two level tubes and a sloping one with their ends closed, a 3-D element, and a weight that balances them.
 inline MorisonModel put_raft(real drag_factor = 1, bool ends_left_out = false) {
     MorisonModel m;

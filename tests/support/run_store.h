@@ -92,6 +92,9 @@ Matrix stored(Record type, Keys keys) {
     return matrix;
 }
 
+/// A matrix of the six motions with one value on its diagonal.
+inline Mat6 diagonal(real value) { return value * Mat6::identity(); }
+
 /// The words of a body or a model that stands so; its other words are 0.
 inline std::vector<real> placed_by(const Mat4& transformation) {
     std::vector<real> words(placement::words);

@@ -81,15 +81,8 @@ TEST_F(DataCheck, TellsNormalsAlongTheAxesOfTheirModel) {
     EXPECT_NE(report().find("1.000E+01  8.000E+00 -1.500E+01  7.069E+00 -1.937E-01 -1.550E-01"), std::string::npos);
 }
 
-/// Of a length of 10 m, as a whole hull or a quarter.
-void write_panels(const std::vector<BoxPanel>& panels, bool whole, double units_in_metre = 1) {
-    std::ostringstream file;
-    file << "Hull\n" << 10 * units_in_metre << ' ' << 9.80665 * units_in_metre << '\n';
-    file << !whole << ' ' << !whole << '\n' << panels.size() << '\n';
-    for (const BoxPanel& panel : panels)
-        for (const auto& v : panel) file << v[0] << ' ' << v[1] << ' ' << v[2] << '\n';
-    write_file("BOX.GDF", file.str());
-}
+/// Without planes of symmetry.
+constexpr BoxModel whole_model{false, false};
 
 /// The box with its centre of gravity 5 mm beside its middle, and little stability.
 void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
@@ -98,7 +91,7 @@ void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     std::vector<BoxPanel> panels = box_panels({!whole, !whole});
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {(v[0] + x) * u, (v[1] + y) * u, v[2] * u};
-    write_panels(panels, whole, u);
+    write_panels({!whole, !whole, 10 * u}, panels, 9.80665 * u);
     put_field("KORVA1.FEM", "korvaA1", 5, whole ? 1 : 3);
     put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
@@ -146,10 +139,10 @@ TEST_F(DataCheck, FindsACutThroughPanelsOfATank) {
 // What counts too much on one side of the hull counts too little on the other.
 TEST_F(DataCheck, FindsACutAskewThroughPanels) {
     take_heeling_box(1, true, 0, 0);
-    std::vector<BoxPanel> panels = box_panels({false, false});
+    std::vector<BoxPanel> panels = box_panels(whole_model);
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {0.8 * v[0] - 0.6 * v[1], 0.6 * v[0] + 0.8 * v[1], v[2]};
-    write_panels(panels, true, 1);
+    write_panels(whole_model, panels);
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
     change("KORVA1.FEM", "IEND", cards("korvaA6", {1, 2, 0, 0}) + "IEND");
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
@@ -189,7 +182,7 @@ TEST_F(DataCheck, FindsOneWrongPanelInABentHull) {
     put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
     const auto warned = [](const std::vector<BoxPanel>& panels) {
-        write_panels(panels, true);
+        write_panels(whole_model, panels);
         return report().find("THE THREE VOLUMES DIFFER.") != std::string::npos;
     };
     EXPECT_FALSE(warned(hull));
@@ -223,10 +216,10 @@ TEST_F(DataCheck, TakesNoSliversForAHole) {
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
     put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
-    write_panels(column, true);
+    write_panels(whole_model, column);
     EXPECT_EQ(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
     column.erase(column.begin(), column.begin() + 5);
-    write_panels(column, true);
+    write_panels(whole_model, column);
     EXPECT_NE(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
 }
 
@@ -292,11 +285,11 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     EXPECT_NE(report().find("F3 IS ABOVE 1 PERCENT OF THE BUOYANCY."), std::string::npos);
 
     // Under water 40 percent of the buoyancy pull at a line.
-    std::vector<BoxPanel> buoy = box_panels({false, false});
+    std::vector<BoxPanel> buoy = box_panels(whole_model);
     for (BoxPanel& panel : buoy)
         for (auto& corner : panel) corner[2] -= 2;
     buoy.push_back({{{-10, -10, -2}, {10, -10, -2}, {10, 10, -2}, {-10, 10, -2}}});
-    write_panels(buoy, true);
+    write_panels(whole_model, buoy);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -9, 11, 11, 11, 0, 0, 0, 2.46e6});
     put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
     put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry

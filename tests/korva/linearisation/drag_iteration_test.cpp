@@ -12,12 +12,6 @@ namespace {
 
 constexpr int first_tube = 1, sloping_tube = 13, volume = 18;  // running numbers of parts in the raft
 
-void put_sea(int heading, std::initializer_list<real> from_weight) {
-    std::vector<real> words(sea::words);
-    std::ranges::copy(from_weight, words.begin() + sea::weight);
-    put_record(Record::seas, {heading}, words);
-    set(Option::linearise_drag);
-}
 void put_regular_wave(real period, real height) { put_sea(1, {1, 0, 1, period, height}); }
 void put_jonswap(int heading, real weight, real hs) { put_sea(heading, {weight, 3, hs, 7, 3.3f, 0.07f, 0.09f}); }
 
@@ -255,10 +249,7 @@ TEST(DragIteration, RefusesSeasThatItCannotUse) {
         RunStore run;
         set_waves({.frequencies = c.frequencies});
         put_raft();
-        std::vector<real> words(sea::words);
-        std::ranges::copy(c.sea, words.begin() + sea::weight);
-        put_record(Record::seas, {1}, words);
-        set(Option::linearise_drag);
+        put_sea(1, c.sea);
         ASSERT_TRUE(FORMOR().done());
         EXPECT_TRUE(MSLADM().failed());
         EXPECT_NE(run.printed().find(c.message), std::string::npos) << c.message << run.printed();

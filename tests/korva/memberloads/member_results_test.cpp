@@ -63,13 +63,6 @@ TEST(MemberLoads, AddUpToTheExcitingForce) {
     }
 }
 
-void put_sea(std::initializer_list<real> from_weight) {
-    std::vector<real> words(sea::words);
-    std::ranges::copy(from_weight, words.begin() + sea::weight);
-    put_record(Record::seas, {1}, words);
-    set(Option::linearise_drag);
-}
-
 /// The drag about the motions is that of the exciting force, too. The velocity of the water is taken at the ends of
 /// each part there, and at its centre here.
 TEST(MemberLoads, AddUpWithLinearisedDrag) {
@@ -78,9 +71,9 @@ TEST(MemberLoads, AddUpWithLinearisedDrag) {
         set_waves({.frequencies = {0.5f, 0.7f, 2 * pi / 7}});
         put_raft(10);
         if (regular)
-            put_sea({1, 0, 2, 7, 4, 13, 6});
+            put_sea(1, {1, 0, 2, 7, 4, 13, 6});
         else
-            put_sea({1, 3, 4, 7, 3.3f, 0.07f, 0.09f});
+            put_sea(1, {1, 3, 4, 7, 3.3f, 0.07f, 0.09f});
         ASSERT_TRUE(FORMOR().done() && MSLADM().done() && MORWET().done());
         for (int wave = 1; wave <= 3; ++wave)
             expect_close(sum(part_loads(wave)), stored<Vec6c>(Record::morison_forces, {wave, 1}), 0.01f);

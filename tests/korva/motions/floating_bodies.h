@@ -8,8 +8,6 @@
 
 namespace korva {
 
-inline Mat6 diagonal(real value) { return value * Mat6::identity(); }
-
 inline void put_force(int body, cplx value) {
     Vec6c force;
     force.a.fill(value);

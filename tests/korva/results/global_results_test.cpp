@@ -167,11 +167,11 @@ TEST(GlobalResults, ShowTheLiquidOfTanksBesideTheHull) {
     tanks.resize(3);
     tanks[0].density = 1000;
     tanks[0].restoring(2, 2) = -0.25f;
-    EXPECT_TRUE(INMATC(Matrix66::restoring, FloatingBody::diagonal(1)).done());
+    EXPECT_TRUE(INMATC(Matrix66::restoring, diagonal(1)).done());
     tanks[1].empty = true;
     tanks[2].density = 500;
     tank_results.resize(2, 1);
-    for (Mat6& m : tank_results.TNKAMT) m = FloatingBody::diagonal(0.1f);
+    for (Mat6& m : tank_results.TNKAMT) m = diagonal(0.1f);
     const std::vector<std::string> titles = run.titles();
     for (const char* title :
          {"RESTORING COEFFICIENT MATRIX OF THE LIQUID IN TANKS", "TOTAL ADDED MASS MATRIX",

@@ -24,9 +24,6 @@ struct ResultRun : RunStore {
             EXPECT_TRUE(INREAC(what, value).done());
         set(Option::complex_results);
     }
-
-    /// A 6 x 6 matrix with one value on its diagonal.
-    static Mat6 diagonal(real value) { return value * Mat6::identity(); }
 };
 
 /// What has been printed from `text` on.
