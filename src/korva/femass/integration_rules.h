@@ -31,6 +31,8 @@ Status TRIR30(int number, TriangleRule& rule);
 TriangleRule TRIN30(int points);
 /// Rules 1 to 4 with 1, 3, 4 and 7 points, weights that add up to 1. Other numbers are moved into that range.
 TriangleRule TRQR30(int number);
-inline constexpr int one_point = 1, four_points = 3, seven_points = 4;  ///< rules of TRQR30
+namespace triangle_rule {  // numbers for TRQR30
+inline constexpr int one_point = 1, four_points = 3, seven_points = 4;
+}
 
 }  // namespace korva

@@ -189,7 +189,7 @@ Status FTRS35(const FlatShell<Triangle>& shell, Matrix<real>& em) {
             coefficients(6 + i, j) = hh(i, j);
         }
     }
-    for (const TrianglePoint& point : TRQR30(seven_points)) {
+    for (const TrianglePoint& point : TRQR30(triangle_rule::seven_points)) {
         std::array<double, 9> p;
         if (TRPS30(point.l1, point.l2, p).failed()) return refuse(Status{-1});
         add_mass(of_coefficients, shell.density * shell.thickness * area(t) * point.weight, row_of(p));

@@ -118,7 +118,7 @@ Matrix<real> DFTB30(const Triangle& t, const std::array<double, 3>& l) {
 
 Matrix<real> triangle_stiffness(const Mat3d& elasticity, const Triangle& t, double thickness) {
     Matrix<real> kt(9, 9);
-    for (const TrianglePoint& p : TRQR30(one_point))
+    for (const TrianglePoint& p : TRQR30(triangle_rule::one_point))
         add_stiffness(kt, thickness * area(t) * p.weight, DFTB30(t, all_of(p)), elasticity);
     return kt;
 }
@@ -132,7 +132,7 @@ Status DFTA31(const Mat3d& elasticity, const Triangle& t, double thickness, int 
 // One point would lose inertia about the normal, also where the stiffness makes do with it.
 Matrix<real> DFTA35(const Triangle& t, double thickness, double density) {
     Matrix<real> em(9, 9);
-    for (const TrianglePoint& p : TRQR30(four_points))
+    for (const TrianglePoint& p : TRQR30(triangle_rule::four_points))
         add_mass(em, density * thickness * area(t) * p.weight, TMDS30(t, all_of(p)));
     return em;
 }
