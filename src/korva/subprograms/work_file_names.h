@@ -18,7 +18,7 @@ inline std::string tank_file(std::string_view extension, int tank) {
     return work_file(extension) + "1_" + std::to_string(tank + 1);
 }
 
-// Names that gadro and vizuv have of their own.
+// Names that gadro and vizuv know without being told.
 inline constexpr const char* names_file = "fnames.zeb";               ///< the list of their other files
 inline constexpr const char* settings_file = "config.zeb";            ///< how they solve and print
 inline constexpr const char* tank_settings_file = "config.zeb_tank";  ///< becomes config.zeb where a tank is run
