@@ -146,7 +146,7 @@ MissingWaves find_missing(bool sources) {
     MissingWaves missing;
     missing.sources = sources;
     std::vector<bool> listed(periods.size());
-    for (int heading = 0; heading < std::max(int(headings.size()), 1); ++heading) {
+    for (int heading = 0; heading < int(headings.size()); ++heading) {
         bool whole_heading = true;
         for (int wave = 0; wave < int(periods.size()); ++wave) {
             if (is_covered(wave, heading, sources ? 3 : 1, problems, plan)) continue;
@@ -154,7 +154,7 @@ MissingWaves find_missing(bool sources) {
             if (!listed[wave]) missing.periods.push_back(periods[wave]);
             listed[wave] = true;
         }
-        if (!whole_heading && !headings.empty()) missing.headings.push_back(headings[heading]);
+        if (!whole_heading) missing.headings.push_back(headings[heading]);
     }
     return missing;
 }
@@ -219,8 +219,7 @@ Status SEARSQ(MissingWaves& missing) {
         if (const MissingWaves potentials = find_missing(false); potentials.periods.empty()) missing = potentials;
     RSQCOM.new_work = !missing.periods.empty();
     if (RSQCOM.new_work) return save == complete ? report_incomplete(name) : Status{};
-    const std::span<const real> headings = ARRCOM(RealRow::headings_in_degrees);
-    missing.headings.assign(headings.begin(), headings.begin() + (headings.empty() ? 0 : 1));
+    missing.headings = {ARRCOM(RealRow::headings_in_degrees)[0]};
     return {};
 }
 
