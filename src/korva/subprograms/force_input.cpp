@@ -195,7 +195,6 @@ ForceOptions choose_options(ForceRun run) {
         }
     }
     if (number_of_points(run) == 0) options[ForceOption::field_pressure] = options[ForceOption::field_velocity] = 0;
-    if (ARRCOM(RealRow::headings).empty()) std::fill(options.value.begin() + 1, options.value.end(), 0);
     if (!LOGCOM(Option::panel_model)) options = {};
     return options;
 }
@@ -209,7 +208,7 @@ bool solves_second_potential() {
 ForceOptions tank_options(ForceRun run) {
     ForceOptions options;
     if (run == ForceRun::first) options[ForceOption::added_mass] = LOGCOM(Option::added_mass);
-    if (run == ForceRun::second && motions_known() && pressures_wanted() && !ARRCOM(RealRow::headings).empty()) {
+    if (run == ForceRun::second && motions_known() && pressures_wanted()) {
         options[ForceOption::motion] = with_diffraction;
         options[ForceOption::body_flow] = pressures;
     }
