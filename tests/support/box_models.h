@@ -17,7 +17,7 @@ using BoxPanel = std::array<std::array<double, 3>, 4>;
 
 /// The panels of the quarter model, then their images in x = 0 and those of all in y = 0, where the model has them.
 inline std::vector<BoxPanel> box_panels(const BoxModel& model) {
-    std::istringstream file(file_text("BOX.GDF"));
+    std::istringstream file(file_text(rooms + "/korva/files/box/BOX.GDF"));
     std::string line;
     for (int i = 0; i < 4; ++i) std::getline(file, line);
     std::vector<BoxPanel> panels;

@@ -86,17 +86,16 @@ constexpr BoxModel whole_model{false, false};
 
 /// The box with its centre of gravity 5 mm beside its middle, and little stability.
 void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
-    take_box(BoxModel{});
+    const BoxModel model{!whole, !whole};
+    take_box(model);
     const double u = units_in_metre, side = 5e-3;
-    std::vector<BoxPanel> panels = box_panels({!whole, !whole});
+    std::vector<BoxPanel> panels = box_panels(model);
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {(v[0] + x) * u, (v[1] + y) * u, v[2] * u};
     write_panels({!whole, !whole, 10 * u}, panels, 9.80665 * u);
-    put_field("KORVA1.FEM", "korvaA1", 5, whole ? 1 : 3);
     put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
     put_card("KORVA1.FEM", "korvaA3", {x * u, (y + side) * u, -2 * u, far, far, far, 0, 0, 0, 4.1e6});
-    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, !whole * 1., !whole * 1., 1, 0});
 }
 
 TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
@@ -178,9 +177,8 @@ TEST_F(DataCheck, FindsOneWrongPanelInABentHull) {
             hull.push_back({corner(i, k, -1), corner(i + 1, k, -1), corner(i + 1, k + 1, -1), corner(i, k + 1, -1)});
             hull.push_back({corner(i, k, 1), corner(i, k + 1, 1), corner(i + 1, k + 1, 1), corner(i + 1, k, 1)});
         }
+    take_box(whole_model);
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
-    put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
-    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
     const auto warned = [](const std::vector<BoxPanel>& panels) {
         write_panels(whole_model, panels);
         return report().find("THE THREE VOLUMES DIFFER.") != std::string::npos;
@@ -213,9 +211,8 @@ TEST_F(DataCheck, TakesNoSliversForAHole) {
     };
     stack(12, -8);
     stack(24, -4);
+    take_box(whole_model);
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
-    put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
-    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
     write_panels(whole_model, column);
     EXPECT_EQ(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
     column.erase(column.begin(), column.begin() + 5);
@@ -289,10 +286,9 @@ TEST_F(DataCheck, KnowsAWrongWeightThoughASpringHidesIt) {
     for (BoxPanel& panel : buoy)
         for (auto& corner : panel) corner[2] -= 2;
     buoy.push_back({{{-10, -10, -2}, {10, -10, -2}, {10, 10, -2}, {-10, 10, -2}}});
+    take_box(whole_model);
     write_panels(whole_model, buoy);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -9, 11, 11, 11, 0, 0, 0, 2.46e6});
-    put_card("KORVA1.FEM", "HYDMODID", {8, 1, 11, 0, 0, 0, 1, 0});
-    put_field("KORVA1.FEM", "korvaA1", 5, 1);  // without planes of symmetry
     for (const double held : {1e9, 0.}) {
         spring[4 + 14] = held;
         put_card("KORVA1.FEM", "HYDREST", spring);
