@@ -144,11 +144,18 @@ TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
     }
 }
 
-TEST_F(LoadTransfer, BalancesAHullWithATank) {
+/// The tank case with loads on the shells of T1.FEM, from panels in a model of this number.
+void take_tank_loads(int panel_model) {
     take_tank_case();
-    put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
+    put_field("KORVA1.FEM", "korvaA1", 1, 3);
+    put_field("KORVA1.FEM", "korvaA1", 6, 9);  // load files of shells
+    put_field("KORVA1.FEM", "korvaA8", 2, panel_model);
     put_field("KORVA1.FEM", "korvaA8", 3, 1);
     put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
+}
+
+TEST_F(LoadTransfer, BalancesAHullWithATank) {
+    take_tank_loads(1);
     write_file("KORVA1.FEM",
                with("KORVA1.FEM", cards("korvaA4", {1.0471976, 1, 0, 0}) + cards("korvaA4", {2.3561945, 1, 0, 0})));
     const struct {
@@ -227,12 +234,10 @@ void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& image
 }
 
 TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
-    take_tank_case();
+    take_tank_loads(2);
     const core::Mirror given(1), behind_x(2), behind_both(3), behind_y(4);
     put_hull_with_tank(1, {given, behind_x, behind_both, behind_y}, middle_tank);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
-    put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
-    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
     const struct {
         int code;
         std::vector<core::Mirror> panels;
@@ -245,7 +250,7 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     for (const auto& model : models) {
         SCOPED_TRACE(model.code);
         put_hull_with_tank(2, model.panels, middle_tank);
-        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, double(model.code), 9, 0, 2, 1, 1, 0, 0});
+        put_field("KORVA1.FEM", "korvaA1", 5, model.code);
         put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 0, 0, 0, -2, model.half_x, model.half_y});
         report();
         const auto found = pressures();
@@ -258,14 +263,12 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
 
 // The pressure of a full tank counts from the middle of its roof, between these four shells.
 TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
-    take_tank_case();
+    take_tank_loads(2);
     const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
     std::vector<Shell> tank = middle_tank;
     tank.push_back({2, {{{{0, 0, -2}}, {{0, 2, -2}}, {{4, 2, -2}}, {{4, 0, -2}}}}});
     put_hull_with_tank(1, images, tank);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
-    put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
-    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
     const struct {
         double symmetry, half_x, half_y;
         std::vector<core::Mirror> panels;
@@ -273,7 +276,7 @@ TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
     for (const auto& model : models) {
         SCOPED_TRACE(model.symmetry);
         put_hull_with_tank(2, model.panels, tank);
-        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, model.symmetry, 9, 0, 2, 1, 1, 0, 0});
+        put_field("KORVA1.FEM", "korvaA1", 5, model.symmetry);
         put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -2, model.half_x, model.half_y});
         report();
         const auto on_shells = pressures();
@@ -288,10 +291,8 @@ TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
 
 /// Four tanks, told one by one and as images of one. Full ones fill to their roof wherever the given point is.
 TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
-    take_tank_case();
+    take_tank_loads(2);
     const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
-    put_card("KORVA1.FEM", "korvaA8", {0, 2, 1, 0});
-    put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 1, 1, 0, 0, 0});
     const struct { double full, volume, point; } fillings[] = {{0, 12, -3}, {1, 24, -2}};
     for (const auto& [full, volume, point] : fillings) {
         SCOPED_TRACE(full);
@@ -302,14 +303,14 @@ TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
         std::vector<double> each{36, 2, 4, 0};
         for (const double load_case : {2, 3, 4, 5})
             for (const double value : {load_case, 800., full, 0., 0., point, 0., 0.}) each.push_back(value);
-        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 1, 9, 0, 2, 1, 1, 0, 0});
+        put_field("KORVA1.FEM", "korvaA1", 5, 1);
         put_card("KORVA1.FEM", "HYDTDENS", each);
         const std::string of_each = report();
         const auto one_by_one = pressures();
 
         put_hull_with_tank(1, images, side_tank);
         put_hull_with_tank(2, {images[0]}, side_tank);
-        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 9, 0, 2, 1, 1, 0, 0});
+        put_field("KORVA1.FEM", "korvaA1", 5, 3);
         put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, full, 0, 0, -3, 1, 1});
         const std::string of_quarter = report();
         const auto by_quarter = pressures();
@@ -351,7 +352,9 @@ TEST_F(LoadTransfer, BalancesADualModel) {
         std::filesystem::copy(rooms + "/korva/files/dual-box", ".", replace);
         move_nodes(place);
         put_card("KORVA1.FEM", "HYDMODID", placed(11, place));
-        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, 1, 4, 1, 1, 1, 1000, 0});
+        put_field("KORVA1.FEM", "korvaA1", 1, 3);
+        put_field("KORVA1.FEM", "korvaA1", 6, 1);      // load files of beams
+        put_field("KORVA1.FEM", "korvaA1", 11, 1000);  // no wave is too long for the panels
         put_field("KORVA1.FEM", "korvaA8", 3, 1);
         write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1})));
         report();
@@ -397,7 +400,7 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
                                       cards("MISOSEL", {1, 2.1e11, 0.3, 0}) + cards("GPIPE", {1, 2.9, 3, 0.05}) +
                                       cards("GELMNT1", {513, 13, 15, 0, 49, 50}) +
                                       cards("GELREF1", {13, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0})));
-        put_card("KORVA1.FEM", "korvaA1", {3, 0, 1, 2, 3, with_shells ? 2. : 1, 0, 2, 1, 1, 0, 0});
+        put_field("KORVA1.FEM", "korvaA1", 6, with_shells ? 2 : 1);
         put_field("KORVA1.FEM", "korvaA2", 9, 1.2);
         put_card("KORVA1.FEM", "korvaA3", {0, 0, -7, 9, 9, 9, 0, 0, 0, 4.157963e6, 0, 0});
         put_card("KORVA1.FEM", "korvaA8", {1, 0, places > 0 ? 7. : 1, 0});
