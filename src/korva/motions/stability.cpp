@@ -1,7 +1,7 @@
 #include "korva/motions/stability.h"
 
+#include <algorithm>
 #include <cmath>
-#include <vector>
 
 #include "base/modes.h"
 #include "korva/motions/equations_of_motion.h"
@@ -33,7 +33,16 @@ Stability stability_of(const Mat6& body, std::span<const Tank> liquids) {
     return {with_heave_free(roll) + liquid(roll, roll), with_heave_free(pitch) + liquid(pitch, pitch)};
 }
 
-Status stay_upright_together(bool& upright) {
+std::vector<int> tied_bodies(int body) {
+    std::vector<int> tied{body};
+    for (std::size_t k = 0; k < tied.size(); ++k)
+        for (int other = 1; other <= INTCOM(Integer::bodies); ++other)
+            if (stored_length(Record::coupling_restoring, {tied[k], other}) > 0 && std::ranges::count(tied, other) == 0)
+                tied.push_back(other);
+    return tied;
+}
+
+Status stay_upright_together(int body, bool& upright) {
     const int n = 6 * INTCOM(Integer::bodies);
     Matrix<double> stiffness(n, n), scale(n, n);
     for (const Record type : {Record::restoring, Record::coupling_restoring})
@@ -41,10 +50,14 @@ Status stay_upright_together(bool& upright) {
     const Mat6 liquid = stiffness_of(tanks);  // of body 1
     for (int j = 0; j < 6; ++j)
         for (int i = 0; i < 6; ++i) stiffness(i, j) += liquid(i, j);
+    const std::vector<int> tied = tied_bodies(body);
+    for (int i = 0; i < n; ++i)
+        if (std::ranges::count(tied, i / 6 + 1) == 0)  // whether that body falls over is its own matter
+            for (int j = 0; j < n; ++j) stiffness(i, j) = 0;
     // Often nothing holds them along the surface: there a soft spring, 1E-5 of rho g L^2, outweighs rounding.
     const double length = REACOM(Real::length), soft = 1e-5 * length * length * length / REACOM(Real::displacement);
-    for (int body = 0; body < n; body += 6)
-        for (const int i : {body + surge, body + sway, body + yaw}) stiffness(i, i) += soft;
+    for (int first = 0; first < n; first += 6)
+        for (const int i : {first + surge, first + sway, first + yaw}) stiffness(i, i) += soft;
     // Weights out of balance make it uneven: yaw seems to heel the body. The rows of yaw have none of that.
     for (int j = 0; j < n; ++j)
         for (int i = 0; i < j; ++i) stiffness(i, j) = stiffness(j, i);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "base/fixed.h"
 #include "base/status.h"
@@ -23,9 +24,12 @@ struct Stability {
 /// `body`: restoring of the body alone, or with its lines.
 Stability stability_of(const Mat6& body, std::span<const Tank> liquids);
 
-/// Whether bodies stay upright that hold each other. On a hinge all may fall over together, though each one stands as
-/// long as the others do.
-Status stay_upright_together(bool& upright);
+/// A body, and those that given stiffness ties to it, directly or by others.
+std::vector<int> tied_bodies(int body);
+
+/// Whether a body stays upright with those that hold it. On a hinge all may fall over together, though each one stands
+/// as long as the others do.
+Status stay_upright_together(int body, bool& upright);
 
 /// Centre of gravity of a structure together with the liquid. Tanks have dimensions, and so has `mass`.
 Vec3 loaded_centre(real mass, const Vec3& centre, std::span<const Tank> liquids);

@@ -161,16 +161,17 @@ TEST(Motions, OfBodiesTiedTogetherFallOverOnlyWhenTheirSumDoes) {
     for (const auto& [second, liquid, stays] :
          {std::tuple(0.5f, 0.0f, true), {0.1f, 0.0f, false}, {0.1f, 0.2f, true}}) {
         RunStore run;
-        float_bodies(2);
+        float_bodies(3);
         for (Real r : {Real::length, Real::displacement}) ASSERT_TRUE(INREAC(r, 10).done());
         put_record(Record::restoring, {1, 1}, water(-0.2f));
         put_record(Record::restoring, {2, 2}, water(second));
+        put_record(Record::restoring, {3, 3}, water(-1));  // falls over elsewhere
         tanks = {half_full()};
         tanks[0].restoring = water(liquid);
         for (const int a : {1, 2})
             for (const int b : {1, 2}) put_record(Record::coupling_restoring, {a, b}, diagonal(a == b ? 1 : -1.0001f));
         bool upright = !stays;
-        EXPECT_TRUE(stay_upright_together(upright).done());
+        EXPECT_TRUE(stay_upright_together(1, upright).done());
         EXPECT_EQ(upright, stays) << second << liquid;
     }
 }

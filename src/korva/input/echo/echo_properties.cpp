@@ -303,13 +303,6 @@ void restoring_lines(const InputUnits& u, const Mat6& C) {
     value_line("PITCH-YAW  RESTORING COEFFICIENT", "C56", C(pitch, yaw) * L2H, "M*L**2/T**2");
 }
 
-/// Whether a given stiffness ties a body to another, as a crane to its load.
-bool is_tied(int body) {
-    for (int other = 1; other <= INTCOM(Integer::bodies); ++other)
-        if (other != body && stored_length(Record::coupling_restoring, {body, other}) > 0) return true;
-    return false;
-}
-
 /// Coefficients are made with the volume of the first body; a metacentric height goes by the body's own.
 real to_own_volume(int body) {
     const std::span<const real> volumes = ARRCOM(RealRow::displacements);
@@ -337,8 +330,8 @@ Status print_restoring(const InputUnits& u, int body, BodyData& b, Findings& fou
     const Stability printed = stability(shown);
     b.stability = stability(total);
     b.upright = b.stability.upright();
-    if (b.upright && (!printed.upright() || is_tied(body)))
-        if (Status s = stay_upright_together(b.upright); !s.done()) return s;
+    if (b.upright && (!printed.upright() || tied_bodies(body).size() > 1))
+        if (Status s = stay_upright_together(body, b.upright); !s.done()) return s;
     heights("TRANSVERSE   METACENTRIC HEIGHT", "LONGITUDINAL METACENTRIC HEIGHT", printed);
     if (single && has_lines()) {
         LegMatrices legs;  // those of a matrix file stand among the given ones
