@@ -27,6 +27,11 @@ struct BodyFlow {
     std::int64_t velocity_column(int heading, int quadrant) const { return 3 * column(heading, quadrant); }
 };
 
+/// The velocity that begins in a column: x, y and z.
+inline Vec3c velocity_at(const Matrix<cplx>& velocity, std::int64_t row, std::int64_t column) {
+    return {{velocity(row, column), velocity(row, column + 1), velocity(row, column + 2)}};
+}
+
 /// Pressure and fluid velocity at the field points (rows).
 struct FieldFlow {
     Matrix<cplx> pressure;  ///< a column for each heading

@@ -46,8 +46,7 @@ void add(Vec6cd& sum, cplxd factor, const Vec6d& v) {
 
 /// Pressure gradient on a panel, in body axes.
 Vec3cd gradient(const BodyFlow& flow, std::int64_t panel, std::int64_t column, const core::Heading& axes) {
-    return to_body(axes, Vec3cd{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
-                                 flow.velocity(panel, column + 2)}});
+    return to_body(axes, as<cplxd>(velocity_at(flow.velocity, panel, column)));
 }
 
 /// The centroid of a panel of the hull, or of its image, about the body origin.

@@ -39,7 +39,7 @@ template <class Vector>
 cplxd carried(const Matrix<real>& flow, std::int64_t point, int mode, const Vector& v) {
     const int components = int(flow.cols()) / 3;
     cplxd sum;
-    for (int x = 0; x < components; ++x) sum += double(flow(point, components * mode + x)) * v[x];
+    for (int x = 0; x < components; ++x) sum += double(flow(point, components * mode + x)) * cplxd(v[x]);
     return sum;
 }
 

@@ -17,12 +17,6 @@ using core::DriftMode;
 
 constexpr cplxd I{0, 1};
 
-/// The velocity on a panel: a solution has three columns.
-Vec3cd velocity_at(const core::Solutions& solutions, std::int64_t panel, std::int64_t solution) {
-    const auto at = [&](int x) { return cplxd(solutions.velocity(panel, 3 * solution + x)); };
-    return {{at(0), at(1), at(2)}};
-}
-
 /// Integral over the whole hull of what `value` gives at a panel, times the normal of a mode.
 template <class Value>
 cplx integral(const core::PotentialRun& model, int mode, Value value) {
@@ -48,6 +42,7 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
     for (Matrix<cplx>& m : changes.moving) m.resize(n, n);
     const auto partner = core::WDDSYM(plan).parts();
     const core::PotentialChanges& potentials = solutions.drift.radiation;
+    const Matrix<real>& flow = model.drift.hull_velocity;
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (const int mode : plan.parts[k].modes) {
             const int row = plan.solution[mode];
@@ -61,8 +56,7 @@ AddedMassChanges ADMWDD(const core::PotentialRun& model, const core::Wave& wave,
                     const cplxd factor = v == DriftMode::yaw ? I : I / double(wave.K);
                     changes.moving[v](row, c) = integral(model, mode, [&](std::int64_t j) {
                         return cplxd(potentials.moving[v](j, c)) -
-                               factor *
-                                   carried(model.drift.hull_velocity, j, v, velocity_at(solutions.radiation, j, c));
+                               factor * carried(flow, j, v, velocity_at(solutions.radiation.velocity, j, 3 * c));
                     });
                 }
         }
@@ -76,6 +70,7 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
     if (!model.diffraction()) return forces;
     const auto partner = core::WDDSYM(plan).parts();
     const Matrix<cplx>&phi = solutions.diffraction.potential, &turned = solutions.drift.turned.potential;
+    const Matrix<real>& flow = model.drift.hull_velocity;
     for (std::size_t k = 0; k < plan.parts.size(); ++k)
         for (const int mode : plan.parts[k].modes)
             for (std::int64_t h = 0; h < headings; ++h) {
@@ -92,8 +87,7 @@ DriftValues DIFWDD(const core::PotentialRun& model, const core::Wave& wave, cons
                         const cplxd own =
                             v == DriftMode::yaw ? I * cplxd(turned(j, c)) : -k_over_K * along[v] * cplxd(phi(j, c));
                         return cplxd(solutions.drift.diffraction.moving[v](j, c)) + own -
-                               factor * carried(model.drift.hull_velocity, j, v,
-                                                velocity_at(solutions.diffraction, j, other));
+                               factor * carried(flow, j, v, velocity_at(solutions.diffraction.velocity, j, 3 * other));
                     });
                 }
             }

@@ -24,11 +24,6 @@ std::array<numerics::Amplitude, 3> write_velocity(NumericFiles& numeric, const s
             numeric.result(files[2], v[2], place...)};
 }
 
-/// Three columns of a row.
-Vec3c velocity_at(const Matrix<cplx>& velocity, std::int64_t row, std::int64_t column) {
-    return {{velocity(row, column), velocity(row, column + 1), velocity(row, column + 2)}};
-}
-
 }  // namespace
 
 void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow, const PressureChanges* changes) {

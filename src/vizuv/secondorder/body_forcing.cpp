@@ -99,8 +99,7 @@ private:
                 const std::int64_t column = flow.velocity_column(int(h), quadrant);
                 MovingPoint& point = points_[f][h];
                 point.displacement = motion_[f][h].at(r);
-                point.velocity = to_body(axes_, Vec3cd{{flow.velocity(panel, column), flow.velocity(panel, column + 1),
-                                                        flow.velocity(panel, column + 2)}});
+                point.velocity = to_body(axes_, as<cplxd>(velocity_at(flow.velocity, panel, column)));
                 point.turned_normal = cross(motion_[f][h].turn, n);
                 point.through = dot(point.displacement, n);
                 point.along = dot(point.velocity, n);
