@@ -25,9 +25,6 @@ Status illegal_switch(const char* name, const std::optional<int>& given, int val
 bool is_switch(int value) { return value == 0 || value == 1; }
 bool is_index(int value) { return value >= -1 && value <= 1; }
 
-/// IRR above this stands for a filled tank.
-constexpr int tank_code = 10;
-
 Status read_formulation(records::File& in, const Configuration& config, core::PotentialControl& control) {
     if (!read_switch(in, config.i2nd, control.i2nd)) return failure("Error reading POT file, parameter I2ND");
     if (!is_switch(control.i2nd)) return illegal_switch("I2ND", config.i2nd, control.i2nd);
@@ -36,7 +33,7 @@ Status read_formulation(records::File& in, const Configuration& config, core::Po
     if (control.i2nd == 1 && control.isor == 0) return failure("Error: I2ND = 1 requires ISOR = 1");
 
     if (!read_switch(in, config.irr, control.irr)) return failure("Error reading POT file, parameter IRR:");
-    if ((control.irr >= 0 && control.irr <= 3) || control.irr > tank_code) return {};
+    if ((control.irr >= 0 && control.irr <= 3) || control.irr > control.tank) return {};
     core::ERRMSG("Value of IRR is illegal:");
     return failure("                               IRR =:", control.irr);
 }
@@ -67,7 +64,7 @@ Status read_modes(records::File& in, const Configuration& config, core::Potentia
 
     if (config.iwadd == 1 && control.idiff == 0) return failure("IDIFF must be -1 or 1 when IWADD=1");
 
-    control.modes = {};
+    control.modes = {};  // a place that the line leaves empty isn't solved
     return core::read_control(in, control.modes) ? Status{} : failure("Error reading POT file, MODE indices line");
 }
 
@@ -112,7 +109,7 @@ Status RDPOT(const std::string& name, const Configuration& config, core::Potenti
     if (const Status status = read_formulation(in, config, control); !status.done()) return status;
     if (!read_place(in, config, control)) return failure("Error reading POT file, HBOT,XBODY,,... line");
     if (!read_integration(in, config, control)) return failure("Error reading POT file, IQUAD,ILOG,IDIAG line");
-    const bool lid = control.irr > 0 && control.irr < tank_code;
+    const bool lid = control.irr > 0 && control.irr < control.tank;
     if (lid && control.ilog == 0) return failure("Set ILOG = 1, when IRR > 0");
     if (const Status status = read_modes(in, config, control); !status.done()) return status;
     return read_waves(in, control);
@@ -121,8 +118,8 @@ Status RDPOT(const std::string& name, const Configuration& config, core::Potenti
 void set_problem(const Configuration& config, const core::PotentialControl& control, Run& run) {
     core::PotentialRun& model = run.model;
     run.control_title = control.title;
-    const bool tank = control.irr > tank_code;
-    run.tank = tank ? control.irr - tank_code : 0;
+    const bool tank = control.irr > control.tank;
+    run.tank = tank ? control.irr - control.tank : 0;
     model.irr = tank ? 0 : control.irr;
     model.i2nd = control.i2nd, model.isor = control.isor;
     model.iquad = control.iquad, model.ilog = control.ilog, model.idiag = control.idiag;

@@ -27,12 +27,15 @@ namespace core {
 /// below 0 zero frequency: these need a run of their own, with IDIFF at -1 and ILOG at 0. A heading is where waves
 /// travel to, from x towards y.
 struct PotentialControl {
+    /// `irr` of a tank filled to its roof, less the number of the panel at which the potential is 0. Its panels run
+    /// counter-clockwise seen from inside.
+    static constexpr int tank = 10;
+
     std::string title;
     int i2nd = 0;  ///< 1: the solutions serve the second order
     int isor = 0;  ///< 1: source strengths and velocities besides the potentials
     int irr = 0;   ///< irregular frequencies: 0 left in, 1 the panels close the waterplane, 2 gadro does, 3 the same in
-                   ///< strips; 10 + n a tank filled to its roof: its panels run counter-clockwise seen from inside, and
-                   ///< the potential of panel n is 0
+                   ///< strips
     real depth = -1;  ///< not above 0: infinite
     Vec3 position{};  ///< of body 1
     real rotation = 0;
