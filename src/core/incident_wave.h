@@ -81,9 +81,9 @@ struct SurfaceWave {
     }
 };
 
-/// nu = k tanh kh, the deep-water wave number that belongs to k, with its derivatives with respect to k.
+/// K = k tanh kh, the deep-water wave number that belongs to k, with its derivatives with respect to k.
 struct Dispersion {
-    real nu, first, second;
+    real K, first, second;
 };
 Dispersion DEPFAC(real k, real depth);
 

@@ -10,7 +10,7 @@ namespace {
 
 Wave wave_of(real k0, real depth) {
     Wave w;
-    w.k0 = k0, w.depth = depth, w.K = DEPFAC(k0, depth).nu;
+    w.k0 = k0, w.depth = depth, w.K = DEPFAC(k0, depth).K;
     return w;
 }
 
@@ -87,7 +87,7 @@ TEST(IncidentWave, DepthFactorsChangeWithTheWaveNumberAsTheySay) {
     const real k = 0.9f, d = 0.01f;
     for (real h : depths) {
         const Dispersion f = DEPFAC(k, h), above = DEPFAC(k + d, h), below = DEPFAC(k - d, h);
-        EXPECT_NEAR(f.first, (above.nu - below.nu) / (2 * d), 1e-4) << h;
+        EXPECT_NEAR(f.first, (above.K - below.K) / (2 * d), 1e-4) << h;
         EXPECT_NEAR(f.second, (above.first - below.first) / (2 * d), 1e-3) << h;
         const DepthFactors g = INCWV2(-0.6f, h, k), more = INCWV2(-0.6f, h, k + d), less = INCWV2(-0.6f, h, k - d);
         EXPECT_NEAR(g.dc, (more.c - less.c) / (2 * d), 1e-4) << h;

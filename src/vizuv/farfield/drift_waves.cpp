@@ -26,10 +26,10 @@ struct FarGreen {
 /// asked for, this is FFGRN1.
 FarGreen FFGRN2(double k, const core::Dispersion& d, double c, double s, const Vec3d& p, const core::DepthFactors& f,
                 const Vec3d& n) {
-    const double R = d.first, u = p[0] * c + p[1] * s, v = p[1] * c - p[0] * s;
+    const double S = d.first, u = p[0] * c + p[1] * s, v = p[1] * c - p[0] * s;
     const double along = n[0] * c + n[1] * s, across = n[1] * c - n[0] * s;
-    const cplxd wave = std::sqrt(8 * std::numbers::pi * k) / R * std::exp(I * (k * u - std::numbers::pi / 4));
-    const cplxd steps = -d.second / R + I * u;
+    const cplxd wave = std::sqrt(8 * std::numbers::pi * k) / S * std::exp(I * (k * u - std::numbers::pi / 4));
+    const cplxd steps = -d.second / S + I * u;
     FarGreen g;
     g.G = double(f.c) * wave;
     const cplxd z = k * double(f.s) * wave;
@@ -41,9 +41,9 @@ FarGreen FFGRN2(double k, const core::Dispersion& d, double c, double s, const V
     g.tt = I * k * (-u * g.G + v * g.t);
     g.nt = I * k * (across * g.G + v * g.n);
     g.ntt = I * k * (-along * g.G + across * g.t + v * g.nt - u * g.n);
-    g.K = G_k / R, g.nK = n_k / R;
-    g.tK = I * v * (g.G + k * G_k) / R;
-    g.ntK = I * (across * (g.G + k * G_k) + v * (g.n + k * n_k)) / R;
+    g.K = G_k / S, g.nK = n_k / S;
+    g.tK = I * v * (g.G + k * G_k) / S;
+    g.ntK = I * (across * (g.G + k * G_k) + v * (g.n + k * n_k)) / S;
     g.gradient = {{I * k * c * g.G, I * k * s * g.G, z}};
     g.gradient_t = {{I * k * c * g.t - g.gradient[1], I * k * s * g.t + g.gradient[0], I * k * v * z}};
     return g;
@@ -77,7 +77,14 @@ DriftWaves::DriftWaves(const core::PotentialRun& model, const core::Wave& wave, 
 }
 
 void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
+    struct Term {
+        cplxd KochinChanges::*change;
+        DriftMode::Index partner;
+        cplxd value;
+    };
     const core::DriftFlow& flow = model_.drift;
+    const Matrix<cplx>&radiation = solutions_.drift.radiation_surface.from_potentials,
+          &diffraction = solutions_.drift.diffraction_surface.from_potentials;
     const std::size_t headings = sums.diffraction.size();
     for (const Point& point : surface_)
         for (const int code : model_.plan.images) {
@@ -88,11 +95,6 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
             const auto value = [&](int mode, const Vec3cd& gradient, cplxd G) {
                 return point.weight *
                        (2. * carried(flow.velocity, j, mode, gradient) - double(flow.curvature(j, mode)) * G);
-            };
-            struct Term {
-                cplxd KochinChanges::*change;
-                DriftMode::Index partner;
-                cplxd value;
             };
             // Differentiating with respect to the direction changes the parity in x and in y.
             const std::array<Term, 5> terms{
@@ -108,13 +110,10 @@ void DriftWaves::WDFAR1(double cosine, double sine, FarFieldSums& sums) const {
                     if (!sums.radiation.empty())
                         for (const int mode : model_.plan.parts[k].modes) {
                             const int s = model_.plan.solution[mode];
-                            sums.radiation[s].*term.change +=
-                                T * cplxd(solutions_.drift.radiation_surface.from_potentials(j, s));
+                            sums.radiation[s].*term.change += T * cplxd(radiation(j, s));
                         }
                     for (std::size_t h = 0; h < headings; ++h)
-                        sums.diffraction[h].*term.change +=
-                            T * cplxd(solutions_.drift.diffraction_surface.from_potentials(
-                                    j, std::int64_t(h + k * headings)));
+                        sums.diffraction[h].*term.change += T * cplxd(diffraction(j, std::int64_t(h + k * headings)));
                 }
         }
 }
