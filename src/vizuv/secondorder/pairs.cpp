@@ -59,7 +59,8 @@ Status add_pairs(const core::PotentialRun& model, const std::vector<SecondOrderC
         for (const std::array<int, 2>& headings : from.headings)
             pair.headings.push_back({headings[0] - 1, headings[1] - 1});
         real first = model.waves[pair.first].period, second = model.waves[pair.second].period;
-        if (std::min(first, second) <= 1e-6f) return core::failure("PER in PT2 file is less than or equal to zero");
+        if (core::frequency_of(std::min(first, second)) != core::Frequency::normal)
+            return core::failure("PER in PT2 file is less than or equal to zero");
         if (kind == PairKind::difference && first > second) {
             std::swap(pair.first, pair.second);
             for (HeadingPair& heading : pair.headings) std::swap(heading.first, heading.second);
