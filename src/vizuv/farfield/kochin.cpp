@@ -119,7 +119,7 @@ void add_column(const PartSources& part, const PartSums& sums, std::int64_t colu
 WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave,
                          const core::PeriodSolutions& solutions, Solutions wanted)
     : points_(std::int64_t(model.panels.size()) * (model.iquad == 1 ? 4 : 1)),
-      solutions_(model.radiation() ? model.plan.solutions() : 0),
+      radiation_(model.radiation() ? model.plan.solutions() : 0),
       headings_(model.heading_columns()) {
     std::vector<Point> points;
     const real copies = real(core::quadrants(model.plan).size());
@@ -137,11 +137,11 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
         PartSources& part = parts_.emplace_back();
         part.components = symmetry.components;
         part.headings = diffraction ? headings_ : 0;
-        if (solutions_ > 0)
+        if (radiation_ > 0)
             for (int mode : symmetry.modes) part.solutions.push_back(model.plan.solution[mode]);
 
-        const auto moving = std::int64_t(part.solutions.size());
-        part.velocity.resize(points_.size(), moving);
+        const auto radiation = std::int64_t(part.solutions.size());
+        part.velocity.resize(points_.size(), radiation);
         part.potential.resize(points_.size(), 2 * part.columns());
         const auto load = [&](std::int64_t column, std::span<const cplx> phi) {
             const std::span<real> re = part.potential.col(column), im = part.potential.col(part.columns() + column);
@@ -150,14 +150,14 @@ WaveSources::WaveSources(const core::PotentialRun& model, const core::Wave& wave
                 re[i] = value.real(), im[i] = value.imag();
             }
         };
-        for (std::int64_t s = 0; s < moving; ++s) {
+        for (std::int64_t s = 0; s < radiation; ++s) {
             const std::span<real> velocity = part.velocity.col(s);
             for (std::size_t i = 0; i < points.size(); ++i)
                 velocity[i] = points[i].weight * normal_at(model, symmetry.modes[s], points[i]);
             load(s, solutions.radiation.potential.col(part.solutions[s]));
         }
         for (std::int64_t h = 0; h < part.headings; ++h)
-            load(moving + h, solutions.diffraction.potential.col(first_heading + h));
+            load(radiation + h, solutions.diffraction.potential.col(first_heading + h));
         first_heading += headings_;
     }
 }
@@ -175,7 +175,7 @@ KochinFunctions WaveSources::DRFKOC(std::span<const core::Heading> directions) c
     }
 
     const auto columns = std::int64_t(directions.size());
-    KochinFunctions result{Matrix<cplx>(solutions_, columns), Matrix<cplx>(solutions_, columns),
+    KochinFunctions result{Matrix<cplx>(radiation_, columns), Matrix<cplx>(radiation_, columns),
                            Matrix<cplx>(headings_, columns), Matrix<cplx>(headings_, columns)};
     for (std::size_t d = 0; d < folded.places.size(); ++d) {
         const auto [from, code] = folded.places[d];

@@ -44,7 +44,7 @@ public:
 private:
     WavePoints points_;
     std::vector<PartSources> parts_;
-    std::int64_t solutions_, headings_;
+    std::int64_t radiation_, headings_;  ///< rows of the results: radiation solutions, and headings
 };
 
 /// How many equal steps around the circle the products of two such functions need: more than the phase between waves
