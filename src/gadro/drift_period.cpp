@@ -28,8 +28,8 @@ void INCRHW(const core::PotentialRun& model, const core::Wave& wave, core::Perio
                 solutions.diffraction.source(i, c) = drift.turned.source(i, c) = 0;
                 const Vec3c v = sum(at.gradient), turned = sum(at.gradient_heading);
                 for (int x = 0; x < 3; ++x) {
-                    solutions.diffraction.velocity(i, 3 * c + x) = v[x],
-                                                              drift.turned.velocity(i, 3 * c + x) = turned[x];
+                    solutions.diffraction.velocity(i, 3 * c + x) = v[x];
+                    drift.turned.velocity(i, 3 * c + x) = turned[x];
                     solutions.diffraction.source(i, c) -= normal[x] * v[x];
                     drift.turned.source(i, c) -= normal[x] * turned[x];
                 }

@@ -143,10 +143,11 @@ SizeAndArea channel(const Fields& p) {
     const real height = p[3], web = p[4];
     const Flange flange{p[5], p[6]};
     return {std::max({diagonal(height, flange.width), height, flange.width}),
-            2 * flange.width * flange.thickness + (height - 2 * flange.thickness) * web};
+            2 * flange.area() + (height - 2 * flange.thickness) * web};
 }
 SizeAndArea box(const Fields& p) {
-    const real height = p[3], web = p[4], flange1 = p[5], flange2 = p[6], width = p[7];  // thicknesses of the walls
+    const real height = p[3], width = p[7];
+    const real web = p[4], flange1 = p[5], flange2 = p[6];  // thicknesses of the walls
     return {std::max({diagonal(height, width), height, width}),
             height * width - (height - flange1 - flange2) * (width - 2 * web)};
 }

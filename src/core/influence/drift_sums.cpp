@@ -72,7 +72,6 @@ private:
         enum Influence { A1 = 0, A4 = 3, A7 = 6, A8 = 7, gradient = 8, influences = 11 };
         const auto panels = std::int64_t(model_.panels.size());
         PanelSums hull(influences, panels, model_.plan.images, results_.columns());
-        const cplx turn = imaginary / wave_.K;
         for (std::int64_t j = 0; j < panels; ++j) {
             each_solution([&](int part, int mode, int column) {
                 const real n = model_.normals(mode, j);
@@ -84,10 +83,9 @@ private:
                     const std::int64_t at = radiation_.moving[v] + column;
                     hull.add(A1 + v, j, at, to, -n);
                     hull.add(A4 + v, j, at, to, phi);
+                    const cplx factor = v == DriftMode::yaw ? imaginary : imaginary / wave_.K;
                     for (int x = 0; x < 3; ++x)
-                        hull.add(
-                            gradient + x, j, at, to,
-                            (v == DriftMode::yaw ? imaginary : turn) * model_.drift.hull_velocity(j, 3 * v + x) * n);
+                        hull.add(gradient + x, j, at, to, factor * model_.drift.hull_velocity(j, 3 * v + x) * n);
                 }
             });
             each_heading([&](int part, std::int64_t h, std::int64_t column) {
@@ -226,7 +224,7 @@ Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& dep
         return Columns{results.add(s.from_potentials), results.add(s.potential), results.add(s.turned),
                        results.add(s.curvature), results.add(s.turned_curvature)};
     };
-    const Columns A = place(radiation), D = place(waves);
+    const Columns R = place(radiation), D = place(waves);
 
     const auto panels = std::int64_t(model.panels.size()), headings = std::int64_t(model.headings.size());
     PanelSums hull(influences, panels, model.plan.images, results.columns());
@@ -240,10 +238,10 @@ Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& dep
             for (const int mode : part.modes)
                 for (std::int64_t j = 0, c = model.plan.solution[mode]; j < panels; ++j) {
                     const cplx source = solutions.radiation.source(j, c);
-                    hull.add(value, j, A.from_potentials + c, part.type, share * model.normals(mode, j));
-                    hull.add(dipole, j, A.from_potentials + c, part.type, -share * solutions.radiation.potential(j, c));
-                    hull.add(value, j, A.potential + c, part.type, source);
-                    hull.add(curvature, j, A.curvature + c, part.type, source);
+                    hull.add(value, j, R.from_potentials + c, part.type, share * model.normals(mode, j));
+                    hull.add(dipole, j, R.from_potentials + c, part.type, -share * solutions.radiation.potential(j, c));
+                    hull.add(value, j, R.potential + c, part.type, source);
+                    hull.add(curvature, j, R.curvature + c, part.type, source);
                 }
         for (std::int64_t h = 0; model.diffraction() && h < headings; ++h) {
             const std::int64_t c = h + std::int64_t(k) * model.heading_columns();
