@@ -15,7 +15,7 @@ struct Body {
     real length = 1;                         ///< ULEN, its length scale; that of the first body scales the run
     int panels = 0;                          ///< interior free-surface panels included
     int hull_panels = 0;                     ///< without them
-    int extra_modes = 0;                     ///< NEWMDS, generalised modes behind the six rigid ones
+    int extra_modes = 0;                     ///< NEWMDS, modes behind the six rigid ones
     Vec3 position{};                         ///< XBODY, where the body axes stand in the run's frame
     real rotation = 0;                       ///< of the body axes about the vertical, degrees
     Vec3 volume{};                           ///< from the three components of the normal

@@ -24,8 +24,8 @@ struct Panel {
     std::array<real, 4> xv{}, yv{};  ///< vertices in the panel's plane, about the centroid
     std::array<real, 4> side{};      ///< length from vertex k to the next; 0 where two fall together
     std::array<real, 13> moment{};   ///< area, then twelve area moments, each with its factor of the far-field series
-    real length = 0;                 ///< what short sides and small heights are held against; see PanelSize
-    real size2 = 0;                  ///< what squared distances are, to tell whether a point is near; see PanelSize
+    real length = 0;                 ///< by which sides count as short, and heights as small; see PanelSize
+    real size2 = 0;                  ///< by which squared distances count as near; see PanelSize
     std::array<Vec3, 4> gauss_point{};  ///< 2 x 2 Gauss rule
     std::array<real, 4> gauss_weight{};
 

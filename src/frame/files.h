@@ -10,8 +10,8 @@
 namespace frame {
 
 /// Opens dir + name + ext on a unit. No separator is added: the directory brings its own "/", the extension its own
-/// ".". A fresh file leaves the old one of its name, unless that is empty, under its name and ".bak". Reports nothing;
-/// the caller puts the text of IOSTXT into its message.
+/// ".". Before a fresh file is made, an older one of its name gets ".bak" behind that, unless it is empty. Reports
+/// nothing; the caller puts the text of IOSTXT into its message.
 IoStatus OPNFIL(int unit, std::string_view dir, std::string_view name, std::string_view ext, records::Open how,
                 records::Form form = records::Form::text);
 

@@ -23,7 +23,7 @@ double twice_area(const core::PanelVertices& p) {
     return norm(cross(as<double>(p[2]) - as<double>(p[0]), as<double>(p[3]) - as<double>(p[1])));
 }
 
-/// Where a body stands in which water, in the unit of the panel files.
+/// Where a body stands, and how deep the water is there, in the unit of the panel files.
 struct Place {
     Vec3 position;
     real depth;

@@ -14,8 +14,8 @@ void put_integer(char* out, int width, std::int64_t value);
 void put_fixed(char* out, int width, int decimals, double value);
 /// 0.628319E+00, or 6.283190E-01 with one digit before the point.
 void put_exponent(char* out, int width, int decimals, int before_point, double value);
-/// Fixed form with `count` significant digits and four blanks for 0.1 <= abs(value) < 10^count, else as put_exponent
-/// with `count` decimals.
+/// Fixed form with `count` significant digits and four blanks for 0 and 0.1 <= abs(value) < 10^count, else as
+/// put_exponent with `count` decimals.
 void put_general(char* out, int width, int count, int before_point, double value);
 
 inline constexpr int longest_free = 32;

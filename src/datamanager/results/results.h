@@ -92,7 +92,7 @@ struct GroupKind {
     /// On interface files, too, records begin with their length.
     bool counts_itself() const { return type < 2; }
     bool has_texts() const { return type == 4; }
-    /// Several records may stand under the same references: each has a link to the next one in front of it.
+    /// Several records may stand under the same references: each has, in front of it, a link to the next one.
     bool has_chains() const { return type == 5; }
     friend bool operator==(const GroupKind&, const GroupKind&) = default;
 };

@@ -13,7 +13,7 @@ namespace vizuv {
 /// A vector of the run's frame along the axes of a body whose x axis points towards `axes`. It may be complex.
 template <class T>
 Fixed<T, 3, 1> to_body(const core::Heading& axes, const Fixed<T, 3, 1>& v) {
-    const auto c = std::real(T(axes.cosine)), s = std::real(T(axes.sine));
+    const auto c = std::real(T(axes.cosine)), s = std::real(T(axes.sine));  // real, in the precision of v
     return {{c * v[0] + s * v[1], c * v[1] - s * v[0], v[2]}};
 }
 

@@ -3,7 +3,7 @@
 //
 // The velocities count as U w/g, V w/g and O/w, w the frequency of the wave. With U the hull meets the wave at another
 // frequency: w changes by -k0 cos(heading) / K of itself, so K by -2 k0 cos(heading); with V it is the sine. With O the
-// heading keeps changing, which is a change of w by i d/dheading of itself.
+// heading falls with time: d/dt is i w - O d/dheading, as if w had changed by i d/dheading of itself.
 #pragma once
 
 #include <complex>
