@@ -154,7 +154,7 @@ TEST(WaveGreen, SecondDerivativesAreThoseOfTheFirst) {
     }
 }
 
-// The values are sums over the eigenfunctions of the depth, also those near the source.
+// The values are sums over the eigenfunctions of the depth.
 TEST(LimitGreen, HasTheKnownValuesAndNoStepBetweenItsForms) {
     EXPECT_NEAR(RNKSLT(0.5, 0.2f, 0.3f, 1, green::complete, FreeSurface::wall).G, 1.754438, 2e-6);
     EXPECT_NEAR(RNKSLT(0.5, 0.2f, 0.3f, 1, green::complete, FreeSurface::open).G, 0.593707, 2e-6);
@@ -190,7 +190,7 @@ TEST(LimitGreen, SlopesAreThoseOfTheValue) {
                 }
 }
 
-// Those of ModeSum below.
+// The values are those of ModeSum below.
 TEST(WaveGreen, FiniteDepthHasTheKnownValues) {
     const struct {
         real V, X, Y1, Y2;

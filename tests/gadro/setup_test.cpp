@@ -49,7 +49,7 @@ TEST_F(Box, ExtraModesTakeTwoRuns) {
     EXPECT_EQ(run.echo[4].substr(0, 16), " Heave once more");
 }
 
-/// Rounding could lift it off, and its forces came out hundreds of times too large, or sink it, and it was refused.
+/// Rounding must neither lift it off, which makes forces hundreds of times too large, nor sink it, which is refused.
 TEST_F(Box, StaysOnTheSeaBed) {
     struct Floor {
         real length, depth, origin, height;
