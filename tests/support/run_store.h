@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <type_traits>
 #include <vector>
 
 #include "datamanager/storage/md_files.h"
@@ -84,7 +83,7 @@ template <class Matrix>
 Matrix stored(Record type, Keys keys) {
     Matrix matrix;
     std::span<real> values;
-    if constexpr (std::is_same_v<std::remove_reference_t<decltype(matrix[0])>, cplx>)
+    if constexpr (requires { reals(matrix); })
         values = reals(matrix);
     else
         values = matrix.values();
