@@ -238,7 +238,8 @@ private:
         const bool x = d.ISYMX > 0, y = d.ISYMY > 0;
         error(d.loads_on_beams(), {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN LOADTRANSFER TO A",
                                    "BEAM STRUCTURAL MODEL IS SPECIFIED."});
-        error(d.moves() && d.mass > MassCode::morison_model && d.load_switches[load_switch::accelerations] != -1,
+        const bool mass_beside_members = d.mass != MassCode::none && d.mass != MassCode::morison_model;
+        error(d.moves() && mass_beside_members && d.load_switches[load_switch::accelerations] != -1,
               {"SYMMETRIC AND/OR ANTISYMMETRIC LOADS MAY NOT BE GENERATED WHEN ACCELERATIONS",
                "ARE WRITTEN TO THE LOADS INTERFACE FILES."});
         error(d.moves() && d.load_switches[load_switch::tanks] > 0 && !tanks_have_panels(),
