@@ -32,9 +32,9 @@ RollDamping FRCEDD(const RollingHull& hull, real amplitude, real omega) {
         const real radius =
             ((0.887f + 0.145f * fullness) * (1.7f * strip.draught + fullness * strip.beam) + 2 * hull.zg / H) *
             one_over_pi;
-        // The Reynolds number at a roll of one radian is 3.22 r^2 / (T nu): 3.22 / (8 pi) r^2 w / nu with r over H =
-        // L/2, w over sqrt(g/L) and nu over sqrt(g L^3). It grows with the square of the amplitude: laminar friction is
-        // the same for all of them.
+        // The Reynolds number at a roll of one radian is 3.22 r^2 / (T nu). With r over L/2, w over sqrt(g/L) and nu
+        // over sqrt(g L^3) that is 3.22 / (8 pi) r^2 w / nu. It grows with the square of the amplitude: laminar
+        // friction is the same for all of them.
         const real reynolds = 0.12811972f * radius * radius * omega / viscosity;
         real friction = 1.328f / std::sqrt(reynolds);
         if (!hull.laminar && amplitude > 0)
