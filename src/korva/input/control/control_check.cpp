@@ -15,6 +15,7 @@
 #include "korva/store/options.h"
 #include "korva/store/report.h"
 #include "korva/subprograms/child_runs.h"
+#include "korva/subprograms/work_file_names.h"
 #include "numerics/waves.h"
 
 namespace korva {
@@ -59,8 +60,8 @@ void check_records(const ControlData& d, CheckCounts& counts) {
                          " HAS NO INVERSE."});
     // The files of that name are deleted when the run begins.
     for (const ControlRecord& name : controls(Card::TDKIFNAM))
-        if (!name.lines.empty() && frame::trimmed(name.lines[0]) == "HOLTA_5S")
-            message(counts, Kind::parameter, {"HOLTA_5S IS THE NAME OF A WORK FILE."});
+        if (!name.lines.empty() && frame::trimmed(name.lines[0]) == work_stem)
+            message(counts, Kind::parameter, {std::string(work_stem) + " IS THE NAME OF A WORK FILE."});
 }
 
 // Which waves are short enough for radiation and diffraction ----------------------------------------------------------
