@@ -247,6 +247,7 @@ TEST(SecondOrder, OfPairsOfOneFrequency) {
     run(0);
     for (const auto& [file, values] : alone) {
         const std::vector<Result> together = results(file);
+        ASSERT_FALSE(values.empty()) << file;
         ASSERT_EQ(together.size(), values.size()) << file;
         for (std::size_t i = 0; i < values.size(); ++i) {
             EXPECT_EQ(together[i].place, values[i].place) << file;

@@ -314,6 +314,7 @@ TEST_F(LoadTransfer, TellsTheSameOfTanksToldByHalves) {
         put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, full, 0, 0, -3, 1, 1});
         const std::string of_quarter = report();
         const auto by_quarter = pressures();
+        ASSERT_FALSE(one_by_one.empty());
         ASSERT_EQ(by_quarter.size(), one_by_one.size());
         for (const char* height : {"GM4", "GM5"})
             EXPECT_NEAR(labelled(of_quarter, height), labelled(of_each, height), 1e-5);

@@ -242,9 +242,12 @@ TEST_F(WholeAnalysis, DriftsAlikeWithTheDampingOfItsPanelsGiven) {
     take_floating_box();
     let_drift(0, {30}, given);
     report();
-    for (std::size_t f = 0; f < computed.size(); ++f)
-        for (const Result& line : results(changes[f]))
+    for (std::size_t f = 0; f < computed.size(); ++f) {
+        const std::vector<Result> same = results(changes[f]);
+        EXPECT_FALSE(same.empty()) << changes[f];
+        for (const Result& line : same)
             EXPECT_LE(std::abs(line.value - at(computed[f], line.place)), 1e-4 * largest(computed[f])) << changes[f];
+    }
 }
 
 /// Values of all records of a group on the result file.
@@ -290,8 +293,9 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverOnAFloatingBody) {
     const std::string text = report();
     expect_balance(text);
     const std::vector<Row> motion = table(text, "MOTION", 1);
+    ASSERT_EQ(motion.size(), 6);
     constexpr double expected[] = {0.2611, 0.1666, 0.1922, 0.1737, 0.2828, 0.0144};
-    for (std::size_t i = 0; i < motion.size(); ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.0005);
+    for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(motion[i][2], expected[i], 0.0005);
 }
 
 void expect_equal(std::span<const real> values, std::span<const real> expected, real tolerance) {
@@ -472,7 +476,9 @@ TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
     const int mirrored[] = {-1, 1, 1, 1, -1, -1};
     for (std::size_t i = 0; i < 6; ++i)
         for (std::size_t part : {0, 1}) EXPECT_NEAR(left[i][part], mirrored[i] * right[i][part], 1e-4) << i;
-    for (const std::vector<real>& body : result_records("WBODY")) EXPECT_NEAR(body[4], 500, 0.1) << "wetted area";
+    const auto bodies = result_records("WBODY");
+    ASSERT_EQ(bodies.size(), 2);
+    for (const std::vector<real>& body : bodies) EXPECT_NEAR(body[4], 500, 0.1) << "wetted area";
 }
 
 /// Four leaning tubes with a pressure area below each, and all mass in a point between them.

@@ -333,7 +333,9 @@ TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     put_record(Record::member_nodes, {2}, node);
     MemberSums sums;
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
-    for (const std::vector<real>& r : on_file("BELOAD1")) EXPECT_EQ(r[4], 1);
+    const auto beams = on_file("BELOAD1");
+    EXPECT_FALSE(beams.empty());
+    for (const std::vector<real>& r : beams) EXPECT_EQ(r[4], 1);
     const std::string printed = run.printed(), warning = "NOT IN THE STRUCTURAL MODEL";
     EXPECT_NE(printed.find(warning), printed.npos);
     EXPECT_NE(printed.find("BEAMS MUST STAND IN THE SUPERELEMENT ITSELF"), printed.npos);

@@ -368,6 +368,7 @@ TEST(ShellFiles, HoldTheSameLiquidInAnyAxes) {
         std::vector<real> found;
         for (const std::vector<real>& values : records_of("BEUSLO", "L1.FEM")) found.push_back(values[8]);
         if (expected.empty()) expected = found;
+        ASSERT_FALSE(found.empty());
         ASSERT_EQ(found.size(), expected.size());
         for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 0.1f) << i;
     }
