@@ -64,7 +64,7 @@ struct PotentialRun {
     std::vector<std::array<Vec3, 4>> arms;  ///< r x n at the Gauss points, in body axes; with IQUAD = 1 only
     Matrix<real> normals;                   ///< generalised normal of each mode (row) on each panel (column)
     Matrix<real> restoring;                 ///< hydrostatic, mode by mode
-    std::vector<int> lid;                   ///< IFSFLG, a SurfaceFlag for each panel, or none at all
+    std::vector<int> surface_flags;         ///< IFSFLG, a SurfaceFlag for each panel, or none at all
     std::vector<int> strip;  ///< IFSLST: for each waterline side a count and so many lid panels, from 1; with IRR only
     DriftFlow drift;         ///< with IWADD = 1 only
 

@@ -56,8 +56,8 @@ Status solve_drift_period(const EquationStores& stores, const core::DriftPoints&
                           DriftIterations& iterations) {
     const core::PotentialRun& model = centres.model();
     core::DriftSolutions& drift = solutions.drift;
-    const core::InfluenceModel influence{model.panels, model.plan,  model.normals,
-                                         model.lid,    model.depth, model.formulation()};
+    const core::InfluenceModel influence{model.panels,        model.plan,  model.normals,
+                                         model.surface_flags, model.depth, model.formulation()};
     if (model.diffraction()) INCRHW(model, wave, solutions);
     Status status = core::WAVEGR(influence, stores.rankine, wave, depth,
                                  {.potential = stores.potential,
@@ -76,7 +76,7 @@ Status solve_drift_period(const EquationStores& stores, const core::DriftPoints&
           {{model.plan, {solutions.radiation.potential, solutions.diffraction.potential}},
            {model.plan, {{}, drift.turned.potential}}},
           iterations.potentials);
-    if (model.radiation()) core::RHSSET(model.plan, model.normals, model.lid, {}, solutions.radiation.source);
+    if (model.radiation()) core::RHSSET(model.plan, model.normals, model.surface_flags, {}, solutions.radiation.source);
     solve(stores.source, once,
           {{model.plan, {solutions.radiation.source, solutions.diffraction.source}},
            {model.plan, {{}, drift.turned.source}}},

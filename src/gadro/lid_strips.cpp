@@ -54,7 +54,7 @@ void IFSSTR(const Run& run, std::size_t body, std::vector<int>& list) {
     const std::size_t first = run.first_panel(body);
     std::vector<std::size_t> pool;  // lid panels that are in no strip yet
     for (std::size_t i = first + std::size_t(hull.panels); i-- > first;)
-        if (core::is_lid(run.model.lid, i)) pool.push_back(i);
+        if (core::is_lid(run.model.surface_flags, i)) pool.push_back(i);
 
     for (const core::WaterlineSide& start : hull.waterline) {
         const std::size_t count = list.size();
@@ -79,15 +79,15 @@ void IFSSTR(const Run& run, std::size_t body, std::vector<int>& list) {
 
 Status IFSPAN(Run& run) {
     core::PotentialRun& model = run.model;
-    model.lid.assign(model.panels.size(), core::SurfaceFlag::none);
+    model.surface_flags.assign(model.panels.size(), core::SurfaceFlag::none);
     bool found = false;
     std::size_t i = 0;
     for (core::Body& body : model.bodies) {
         body.hull_panels = body.panels;
         for (const std::size_t end = i + std::size_t(body.panels); i < end; ++i) {
             core::Panel& panel = model.panels[i];
-            model.lid[i] = flag_of(panel);
-            if (model.lid[i] != core::SurfaceFlag::lid) continue;
+            model.surface_flags[i] = flag_of(panel);
+            if (model.surface_flags[i] != core::SurfaceFlag::lid) continue;
             if (panel.centre[2] > 1e-6f)
                 return core::failure(" Interior free surface panel is above free surface: Index =", int(i) + 1);
             panel.centre[2] = 0;  // off the surface its equations are those of the hull

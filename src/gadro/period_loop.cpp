@@ -94,7 +94,7 @@ private:
     int parts() const { return int(model_.plan.parts.size()); }
     core::InfluenceModel influence() const {
         const Matrix<real>& normals = tank_ ? tank_->normals() : model_.normals;
-        return {model_.panels, model_.plan, normals, model_.lid, model_.depth, formulation_};
+        return {model_.panels, model_.plan, normals, model_.surface_flags, model_.depth, formulation_};
     }
     /// With stores of its own: files that are open before the periods begin would be shared by all of them.
     Status find_steady_flow() {
@@ -129,7 +129,7 @@ private:
             return status;
 
         if (formulation_.diffraction && formulation_.scattering) core::CXADD(values.diffraction, incident_.potential);
-        if (model_.irr > 0) core::ZROPAN(values, model_.lid);
+        if (model_.irr > 0) core::ZROPAN(values, model_.surface_flags);
         if (tank_) tank_->complete(values.radiation);
         return {};
     }
@@ -181,7 +181,8 @@ void RHSSRC(const core::PotentialRun& model, const core::Wave& wave, const core:
     const std::vector<core::LidPanel> lid = core::lid_panels(model);
     core::Solutions& radiation = solutions.radiation;
     if (model.radiation())
-        core::RHSSET(model.plan, model.normals, model.lid, {lid, wave.K, radiation.potential}, radiation.source);
+        core::RHSSET(model.plan, model.normals, model.surface_flags, {lid, wave.K, radiation.potential},
+                     radiation.source);
 
     if (!model.diffraction()) return;
     core::Solutions& diffraction = solutions.diffraction;
@@ -189,7 +190,7 @@ void RHSSRC(const core::PotentialRun& model, const core::Wave& wave, const core:
     if (model.irr == 0) return;
     Matrix<cplx> scattered = diffraction.potential;
     std::ranges::transform(scattered.values(), incident.potential.values(), scattered.values().begin(), std::minus());
-    core::ZROPAN({{}, diffraction.source}, model.lid);
+    core::ZROPAN({{}, diffraction.source}, model.surface_flags);
     core::set_lid({lid, wave.K, scattered}, diffraction.source);
 }
 

@@ -17,7 +17,8 @@ namespace {
 Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& drift, core::PotentialRun& model) {
     core::Formulation formulation = model.formulation();
     formulation.radiation = formulation.diffraction = false;
-    const core::InfluenceModel influence{model.panels, model.plan, model.normals, model.lid, model.depth, formulation};
+    const core::InfluenceModel influence{model.panels,        model.plan,  model.normals,
+                                         model.surface_flags, model.depth, formulation};
     const core::Wave still{.period = -1, .K = -1, .k0 = -1, .depth = model.depth};
     Status status = core::WAVEGR(
         influence, stores.rankine, still, {},
@@ -26,7 +27,7 @@ Status find_hull_flow(const EquationStores& stores, const core::SymmetryPlan& dr
 
     const auto panels = std::int64_t(model.panels.size());
     Matrix<cplx> sources(panels, 3), velocities(panels, 9);
-    core::RHSSET(drift, model.normals, model.lid, {}, sources);
+    core::RHSSET(drift, model.normals, model.surface_flags, {}, sources);
     core::Iterations iterations;
     status = core::SOLVE(drift, stores.source, {.radiation = true, .diffraction = false}, {sources, {}}, iterations);
     if (status.done()) status = core::BVEL(drift, stores.velocity, {sources, {}}, {velocities, {}});

@@ -46,7 +46,7 @@ TEST_F(Lid, IsKnownByPlaceAndDirection) {
         if (!c.down) std::ranges::reverse(panel);
         gadro::Run run = run_of({panel}, 1, 1);
         EXPECT_EQ(gadro::IFSPAN(run).done(), c.sound);
-        EXPECT_EQ(run.model.lid[0], c.flag);
+        EXPECT_EQ(run.model.surface_flags[0], c.flag);
         EXPECT_EQ(run.model.panels[0].centre[2], c.sound && c.flag == 1 ? 0 : c.z);
         run.model.irr = 0;
         EXPECT_EQ(gadro::IFSPAN(run).done(), c.flag != 1);

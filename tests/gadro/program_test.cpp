@@ -263,7 +263,7 @@ TEST_F(Gadro, SourcesMoveTheWaterWithTheHull) {
         const Forces f = solve();
         int hull_panels = 0;
         for (std::size_t i = 0; i < f.model.panels.size(); ++i) {
-            if (is_lid(f.model.lid, i)) continue;
+            if (is_lid(f.model.surface_flags, i)) continue;
             ++hull_panels;
             const Vec3 n = f.model.panels[i].normal();
             for (int s = 0; s < f.model.plan.solutions(); ++s) {

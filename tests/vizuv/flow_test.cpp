@@ -133,7 +133,7 @@ TEST(BodyFlow, CountsWallsForWavesOnly) {
     model.plan = core::SYMSET(-1, -1, codes, true);
     model.headings.emplace_back(real(0));
     model.panels.resize(2);
-    model.lid = {0, 1};
+    model.surface_flags = {0, 1};
     const core::Wave wave{.period = 1, .K = 3, .k0 = 3};
     core::PeriodSolutions solutions;
     solutions.radiation.potential.resize(2, 1), solutions.diffraction.potential.resize(2, 1);

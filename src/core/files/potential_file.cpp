@@ -244,9 +244,9 @@ bool solver(Io& io, PotentialRun& model) {
     model.solver.set_isolve(isolve);
     model.solver.packed = packed == 1;
     if (model.irr >= 1 && model.irr <= 3) {
-        model.lid.resize(model.panels.size());
+        model.surface_flags.resize(model.panels.size());
         model.strip.resize(model.panels.size());
-        if (!io.template record<int>(model.lid) || !io.template record<int>(model.strip)) return false;
+        if (!io.template record<int>(model.surface_flags) || !io.template record<int>(model.strip)) return false;
     }
     return io.template record<int>(model.i2nd, model.solver.block, model.solver.last_block);
 }

@@ -31,10 +31,10 @@ namespace core {
 struct InfluenceModel {
     const std::vector<Panel>& panels;
     const SymmetryPlan& plan;
-    const Matrix<real>& normals;        ///< generalised normal of each mode (row) on each panel (column)
-    std::span<const int> surface = {};  ///< a SurfaceFlag for each panel, or none at all
-    real depth = -1;                    ///< not above 0: infinite
-    Formulation formulation;            ///< `scattering` asks for the source rows, `source` for the source formulation
+    const Matrix<real>& normals;              ///< generalised normal of each mode (row) on each panel (column)
+    std::span<const int> surface_flags = {};  ///< a SurfaceFlag for each panel, or none at all
+    real depth = -1;                          ///< not above 0: infinite
+    Formulation formulation;  ///< `scattering` asks for the source rows, `source` for the source formulation
 };
 
 /// By Green's theorem the integrals over all surfaces give this times the potential at a point in the water.

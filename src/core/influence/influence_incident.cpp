@@ -17,7 +17,7 @@ void INCRHS(const InfluenceModel& model, const Wave& wave, std::span<const Headi
         const Panel& panel = model.panels[i];
         const Vec3 normal = panel.normal();
         // Nothing flows through a lid inside the waterline when the scattered potential is solved.
-        const bool lid = formulation.scattering && is_lid(model.surface, i);
+        const bool lid = formulation.scattering && is_lid(model.surface_flags, i);
         for (std::int64_t h = 0; h < columns; ++h) {
             const IncidentWave at = INCWAV(wave, headings[h], panel.centre);
             for (std::size_t p = 0; p < model.plan.parts.size(); ++p) {

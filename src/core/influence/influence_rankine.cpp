@@ -155,7 +155,7 @@ private:
     Status take(records::File& result);
 
     const Panel& panel(std::int64_t i) const { return model_.panels[i]; }
-    real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[i]); }
+    real surface(std::int64_t i) const { return model_.surface_flags.empty() ? 0 : real(model_.surface_flags[i]); }
 
     const InfluenceModel& model_;
     RankineStore& store_;

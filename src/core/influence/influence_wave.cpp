@@ -40,7 +40,7 @@ private:
     Status store(std::size_t p);
 
     const Panel& panel(std::int64_t i) const { return model_.panels[i]; }
-    real surface(std::int64_t i) const { return model_.surface.empty() ? 0 : real(model_.surface[i]); }
+    real surface(std::int64_t i) const { return model_.surface_flags.empty() ? 0 : real(model_.surface_flags[i]); }
     bool lid_pair(std::int64_t i, std::int64_t j) const {
         return both_in_surface(panel(i).centre[2], panel(j).centre[2], std::max(panel(i).size2, panel(j).size2));
     }

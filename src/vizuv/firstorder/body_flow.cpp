@@ -11,7 +11,7 @@ namespace {
 
 /// Clears the panels of the lid, which lies inside the body.
 void clear_lid(const core::PotentialRun& model, MatrixView<cplx> values) {
-    if (model.irr >= 1 && model.irr <= 3) core::ZROPAN({{}, values}, model.lid);
+    if (model.irr >= 1 && model.irr <= 3) core::ZROPAN({{}, values}, model.surface_flags);
 }
 
 /// Velocities of the incident wave, which those of the diffraction solutions lack.

@@ -42,7 +42,7 @@ void OUTPRB(Run& run, const core::Wave& wave, const BodyFlow& flow, const Pressu
             const auto write_block = [&](Numeric file, const Matrix<cplx>& pressure) {
                 const std::span<const cplx> values = pressure.col(flow.column(int(h), int(q)));
                 for (std::size_t i = 0; i < values.size(); ++i) {
-                    if (core::is_lid(run.model.lid, i)) continue;
+                    if (core::is_lid(run.model.surface_flags, i)) continue;
                     const int panel = int(i) + 1;
                     const auto a =
                         run.numeric.result(file, values[i], wave.period, headings[h].degrees, quadrant, panel);
@@ -76,7 +76,7 @@ void WRVEL5(Run& run, const core::Wave& wave, const BodyFlow& flow) {
             table.write("(//'   I      x         y         z     Mod[Vx(I)] Pha Mod[Vy(I)] Pha Mod[Vz(I)] Pha'/)");
             const std::int64_t column = flow.velocity_column(int(h), int(q));
             for (std::size_t i = 0; i < run.model.panels.size(); ++i) {
-                if (core::is_lid(run.model.lid, i)) continue;
+                if (core::is_lid(run.model.surface_flags, i)) continue;
                 const int panel = int(i) + 1;
                 const auto [x, y, z] =
                     write_velocity(run.numeric, files, velocity_at(flow.velocity, std::int64_t(i), column), wave.period,
@@ -95,7 +95,7 @@ void OUTPRP(Run& run, const core::Wave& wave, const core::PeriodSolutions& solut
     const std::vector<int>& codes = quadrants(model.plan);
     const std::size_t panels = model.panels.size();
     const auto write = [&](Numeric file, std::size_t panel, cplx value, auto... place) {
-        run.numeric.result(file, core::is_lid(model.lid, panel) ? cplx() : value, wave.period, place...,
+        run.numeric.result(file, core::is_lid(model.surface_flags, panel) ? cplx() : value, wave.period, place...,
                            int(panel) + 1);
     };
     if (model.idiff > 0) {

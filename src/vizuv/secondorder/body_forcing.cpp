@@ -142,7 +142,7 @@ BodyForcing BDFOR2(const core::PotentialRun& model, const std::vector<HullGeomet
             };
             for (std::size_t k = 0; k < hulls[b].centroids.size(); ++k) {
                 const std::int64_t panel = hulls[b].first_panel + std::int64_t(k);
-                if (core::is_lid(model.lid, panel)) continue;
+                if (core::is_lid(model.surface_flags, panel)) continue;
                 body.panel_forcing(k, q, pairs, on_panel);
                 for (std::int64_t column = 0; column < count * parts; ++column) {
                     const PanelForcing& f = on_panel[column % count];

@@ -37,7 +37,7 @@ core::IncidentValues INCPT2(const core::PotentialRun& model, const core::Symmetr
         const ForcedWave forced = forced_wave(model, pair, pair.headings[n]);
         if (forced.amplitude == 0) continue;
         for (std::int64_t i = 0; i < panels; ++i) {
-            if (core::is_lid(model.lid, i)) continue;
+            if (core::is_lid(model.surface_flags, i)) continue;
             const core::Panel& panel = model.panels[i];
             const core::IncidentVelocity wave = core::INCVEL(forced.wave, forced.heading, panel.centre, panel.normal());
             for (std::size_t p = 0; p < plan.parts.size(); ++p)

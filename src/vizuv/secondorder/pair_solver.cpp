@@ -55,18 +55,18 @@ Status PairSolver::solve(const core::Wave& wave) {
     const core::PanelValues values{radiation_.potential, potential};
     const core::SolveOptions how{.radiation = formulation_.radiation, .diffraction = formulation_.diffraction};
     if (const Status status = core::SOLVE(plan_, potentials_, how, values, iterations_); !status.done()) return status;
-    if (model_.irr > 0) core::ZROPAN(values, model_.lid);
+    if (model_.irr > 0) core::ZROPAN(values, model_.surface_flags);
     return formulation_.source ? solve_sources(wave) : Status{};
 }
 
 Status PairSolver::solve_sources(const core::Wave& wave) {
     const std::vector<core::LidPanel> lid = core::lid_panels(model_);
-    core::RHSSET(plan_, model_.normals, model_.lid, {lid, wave.K, radiation_.potential}, radiation_.source);
+    core::RHSSET(plan_, model_.normals, model_.surface_flags, {lid, wave.K, radiation_.potential}, radiation_.source);
     const core::PanelValues strengths{radiation_.source, {}}, velocities{radiation_.velocity, {}};
     const core::SolveOptions how{.diffraction = false, .tolerance = model_.irr != 0 ? 1e-4f : 1e-6f};
     Status status = core::SOLVE(plan_, sources_, how, strengths, iterations_);
     if (status.done()) status = core::BVEL(plan_, velocity_, strengths, velocities);
-    if (status.done() && model_.irr > 0) core::ZROPN3(velocities, model_.lid);
+    if (status.done() && model_.irr > 0) core::ZROPN3(velocities, model_.surface_flags);
     return status;
 }
 

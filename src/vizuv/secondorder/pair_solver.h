@@ -44,7 +44,7 @@ public:
 
 private:
     core::InfluenceModel influence() const {
-        return {model_.panels, plan_, model_.normals, model_.lid, model_.depth, formulation_};
+        return {model_.panels, plan_, model_.normals, model_.surface_flags, model_.depth, formulation_};
     }
     Status solve_sources(const core::Wave& wave);
 

@@ -63,7 +63,7 @@ PotentialRun some_run(const Switches& on) {
     for (real& value : model.normals.values()) value = number();
     for (real& value : model.restoring.values()) value = number();
     if (on.iquad == 1) model.arms.assign(5, {{{{1, 2, 3}}, {{4, 5, 6}}, {{7, 8, 9}}, {{number(), 1, 2}}}});
-    if (on.irr > 0) model.lid = {0, 0, 1, 0, 0}, model.strip = {0, 1, 3, 0, 0};
+    if (on.irr > 0) model.surface_flags = {0, 0, 1, 0, 0}, model.strip = {0, 1, 3, 0, 0};
     return model;
 }
 
@@ -91,8 +91,8 @@ std::string bytes(const PotentialRun& model) {
     add(model.waves), add(model.headings), add(model.plan.images), add(model.plan.row_types), add(model.plan.mode),
         add(model.plan.solution);
     for (const SymmetryPart& part : model.plan.parts) add(std::array{part.type}), add(part.modes), add(part.components);
-    add(model.panels), add(model.arms), add(model.normals.values()), add(model.restoring.values()), add(model.lid),
-        add(model.strip);
+    add(model.panels), add(model.arms), add(model.normals.values()), add(model.restoring.values()),
+        add(model.surface_flags), add(model.strip);
     return all;
 }
 
