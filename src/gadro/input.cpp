@@ -17,17 +17,17 @@ namespace {
 /// What the list of periods may hold instead, IPERIO.
 enum Iperio { period = 1, frequency = 2, deep_water_number = 3, finite_depth_number = 4 };
 
-/// The wave of a value in the list. One that is not above 1e-6 is infinite frequency (0) or zero frequency (below 0),
-/// whatever the list holds.
+/// The wave of a value in the list. Whatever that holds, 0 means infinite frequency, below 0 zero frequency.
 core::Wave wave_of(real value, int iperio, const core::PotentialRun& model) {
     constexpr real two_pi = 2 * std::numbers::pi_v<real>;
     const real length = model.bodies[0].length;
     core::Wave wave{.period = value, .depth = model.depth};
-    if (value > 1e-6f && iperio >= deep_water_number) {
+    const bool at_limit = wave.frequency() != core::Frequency::normal;
+    if (!at_limit && iperio >= deep_water_number) {
         wave.K = iperio == finite_depth_number && !wave.deep() ? value * std::tanh(value * wave.depth) : value;
         wave.period = two_pi / std::sqrt(wave.K * model.gravity / length);
     } else {
-        if (value > 1e-6f && iperio == frequency) wave.period = two_pi / value;
+        if (!at_limit && iperio == frequency) wave.period = two_pi / value;
         wave.K = core::deep_water_number(wave.period, length, model.gravity);
     }
     wave.k0 = wave.K;
