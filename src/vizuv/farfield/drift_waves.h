@@ -33,8 +33,8 @@ struct DriftValues {
     std::array<Matrix<cplx>, 3> moving;  ///< with respect to the velocities U, V and O of the hull
 };
 
-/// A velocity or gradient at a point, times the steady flow there. `flow` has a row for each point, and columns x, y and
-/// z for each drift mode; x and y alone in the free surface, along which it flows.
+/// A velocity or gradient at a point, times the steady flow there. `flow` has a row for each point, and columns x, y
+/// and z for each drift mode; x and y alone in the free surface, along which it flows.
 template <class Vector>
 cplxd carried(const Matrix<real>& flow, std::int64_t point, int mode, const Vector& v) {
     const int components = int(flow.cols()) / 3;
