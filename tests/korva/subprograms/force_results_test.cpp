@@ -157,8 +157,9 @@ TEST_F(ForceResults, ThatCantBeTakenInAreToldAndNoOthersAreLost) {
     for (const auto& c : cases) {
         const std::string file = std::string("HOLTA_5S") + c.extension;
         write_file(file, c.text);
+        const std::size_t before = run.printed().size();
         EXPECT_TRUE(WWGN2P(ForceRun::first).failed()) << c.text;
-        EXPECT_NE(run.printed().find(c.message), std::string::npos) << c.text;
+        EXPECT_NE(run.printed().find(c.message, before), std::string::npos) << c.text;
         expect_near(complex_values(Record::motions, {1, 1, 1})[2], 1);
         std::filesystem::remove(file);
     }
