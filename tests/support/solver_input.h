@@ -26,7 +26,7 @@ inline void write_geometry(const std::string& name, int isx, int isy, const std:
     fill(name, [&](records::File& file) { core::write_panel_file(file, head, panels, 1); });
 }
 
-/// Bodies by the names of their panel files. All modes of each are solved, and the waves that meet it.
+/// A list of bodies, each from a panel file. All its modes are solved, and the waves that meet it.
 inline void write_list(const std::string& name, std::vector<core::ListedBody> bodies) {
     for (core::ListedBody& body : bodies) {
         body.irad = body.idiff = 1;

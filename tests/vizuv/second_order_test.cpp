@@ -95,8 +95,8 @@ void write_motions(const Numbers& periods, const Numbers& headings, const std::m
         for (const double heading : headings)
             for (std::size_t place = 0; place < order.size(); ++place) {
                 const auto found = by_mode.find(order[place]);
-                const cplxd motion = found == by_mode.end() ? 0 : found->second;
-                text << period << ' ' << heading << ' ' << place + 1 << " 0 0 " << motion.real() << ' ' << motion.imag()
+                const cplxd moved = found == by_mode.end() ? 0 : found->second;
+                text << period << ' ' << heading << ' ' << place + 1 << " 0 0 " << moved.real() << ' ' << moved.imag()
                      << '\n';
             }
     write_file("HOLTA_5S.RAO", text.str());
