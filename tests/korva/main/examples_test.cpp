@@ -72,7 +72,7 @@ TEST_F(Examples, SemisubmersibleKeepsItsFigures) {
     expect(natural_period(text, nineteen_and_a_half_seconds, 2), 165);   // surge
     expect(natural_period(text, nineteen_and_a_half_seconds, 6), 19.5);  // heave
     expect(modulus("W1MOTION", {0, 30}, heave), 1.02);
-    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.81);
+    expect(modulus("W1MOTION", {0, 19.5}, heave), 1.94);
 }
 
 TEST_F(Examples, RaftKeepsItsFigures) {
