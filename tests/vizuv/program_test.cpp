@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "base/fixed.h"
+#include "platform/resources.h"
 #include "records/file.h"
 #include "support/example.h"
 #include "support/one_core.h"
@@ -446,7 +447,8 @@ TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
         {"Error reading header from P2F file ", [] { change("BOX.p2f", "*   ", "-   "); }},
         {"No more input while a file name was asked for", [] { fs::remove("fnames.zeb"); }},
         {"Error writing numeric output file UNIT=21", [] { fs::create_symlink("/dev/full", "BOX.1"); }},
-        {"Error writing scratch file of results", [] {}, "/KORVA=0", "ulimit -f 4; "},  // of 512 bytes
+        {platform::usable_cores() > 1 ? "Error writing scratch file of results" : "Error writing .OUT file", [] {},
+         "/KORVA=0", "ulimit -f 4; "},  // of 512 bytes; a single process needs no scratch file
         {"Error opening numeric output file UNIT=22", [] { fs::create_directories("BOX.2/full"); }},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=2"},
         {"Value of argument KORVA is illegal", [] {}, "/KORVA=no"},
