@@ -82,6 +82,23 @@ void warn_of_plates(Findings& found) {
         print_warning(found, "ADDITIONAL PANELS BELOW THE STILL WATER LEVEL ARE TREATED AS PARTS OF THE HULL.");
 }
 
+/// Panels behind a plane of symmetry stand where the mirror images of others do. A corner may miss the plane by a
+/// hundredth of the hull's width.
+void warn_of_both_sides(std::span<const core::PanelVertices> panels, const PanelBody& body, Findings& found) {
+    const auto on_both_sides = [panels](int axis) {
+        real least = 0, largest = 0;
+        for (const core::PanelVertices& panel : panels)
+            for (const Vec3& vertex : panel) {
+                least = std::min(least, vertex[axis]);
+                largest = std::max(largest, vertex[axis]);
+            }
+        return std::min(-least, largest) > 0.01f * (largest - least);
+    };
+    if ((body.isx == core::MirrorPlane::symmetry && on_both_sides(0)) ||
+        (body.isy == core::MirrorPlane::symmetry && on_both_sides(1)))
+        print_warning(found, "THE PANEL FILE HAS PANELS ON BOTH SIDES OF A PLANE OF SYMMETRY. THEY COUNT TWICE.");
+}
+
 }  // namespace
 
 Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
@@ -113,6 +130,7 @@ Status GDFINF(PanelModel& model, PanelBody& body, Findings& found) {
     std::vector<core::PanelVertices> panels;
     if (Status s = read_panels(file, 1, hull, panels); !s.done()) return s;
     check_level(panels, 1, found);
+    warn_of_both_sides(panels, body, found);
     extra_panels.clear();
     for (const core::PanelVertices& vertices : panels) {
         if (is_lid(vertices, still_water()))
