@@ -89,6 +89,7 @@ TEST(Coupling, LeavesEndsOfItsPipesToPanels) {
     }
     m.couple({{501, 1, 11, 12}, {503, 1, 13}, {503, 2, 14}, {5, 1, 15}});
     EXPECT_EQ(m.found.errors(), 0) << m.run.printed();
+    EXPECT_EQ(m.run.printed().find("*** ERROR"), std::string::npos) << m.run.printed();
     for (int i = 0; i < 5; ++i)
         EXPECT_EQ(stored(Record::member_parts, {5 + i, 1})[part::left_out], ends[i].left_out ? -1 : 0) << i;
 }
