@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "control_cards.h"
@@ -12,11 +13,12 @@
 
 namespace korva {
 
-/// Water 100 m deep, one wave, a fixed structure. Sections 1 to 6 are pipes of 1 to 6 m, 7 has no diameter.
+/// Water 100 m deep, one wave, a fixed structure. Sections 1 to 6 are pipes of 1 to 6 m, 7 has no diameter. The pipe of
+/// 1 m weighs 4 kg/m.
 struct MemberModel {
     RunStore run;
     Findings found;
-    std::string model = cards("IDENT", {1, 5, 3, 0}) + cards("MISOSEL", {1, 2.1e11, .3, 7850});
+    std::string model = cards("IDENT", {1, 5, 3, 0}) + cards("MISOSEL", {1, 2.1e11, .3, 4 / (M_PI * 0.95 * 0.05)});
     int nodes = 0, elements = 0;
 
     MemberModel() {

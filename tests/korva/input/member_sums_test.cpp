@@ -1,6 +1,7 @@
 // Mass and restoring of Morison elements, and the stiffness of tension legs from a matrix file.
 #include "korva/input/mass_input.h"
 #include "korva/input/restoring_input.h"
+#include "korva/morison/members.h"
 #include "member_model.h"
 
 namespace korva {
@@ -14,7 +15,7 @@ TEST(MemberSums, WeighEachPartInItsMiddle) {
     m.beam({{0, 0, -10}}, {{0, 0, 0}}, 1);
     m.add_property(MemberType::volume, 8, {{property::diameter, 1}, {property::mass, 10}});
     m.add_property(MemberType::dry, 1,
-                   {{property::equal_parts, 1}, {property::parts, 2}, {property::diameter, 1}, {property::mass, 4}});
+                   {{property::equal_parts, 1}, {property::parts, 2}, {property::diameter, 1}, {property::mass, -1}});
     m.generate(MemberType::volume, 1, at, 0, 8);
     m.read_cards();
     set(Option::mass_on_members);
@@ -39,11 +40,13 @@ TEST(MemberSums, RestoreByWaterAndLines) {
     m.add_property(MemberType::tension_leg, 9,
                    {{property::length, 90}, {property::leg_pretension, 900}, {property::leg_stiffness, 5000}});
     m.generate(MemberType::tension_leg, 1, foot, 0, 9);
+    m.add_property(MemberType::volume, 3, {{property::buoyancy_diameter, 3}});
+    m.generate(MemberType::volume, 2, foot, 0, 3);
     m.read();
     HydrostaticData data;
     ASSERT_TRUE(RESMOR(true, data).done()) << m.run.printed();
-    EXPECT_NEAR(data.volume, 10 * pi, 1e-4);
-    EXPECT_NEAR(data.volume_moment[2], -50 * pi, 1e-3);
+    EXPECT_NEAR(data.volume, 10 * pi + 4.5 * pi, 1e-4);
+    EXPECT_NEAR(data.volume_moment[2], -50 * pi - 45 * pi, 1e-3);
     const real waterplane[] = {pi, 3 * pi, 0, 9 * pi, 0, 0};
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(data.waterplane[i], waterplane[i], 1e-4) << i;
     EXPECT_NEAR(data.pretension[2], -900, 1e-3);
@@ -87,6 +90,9 @@ TEST(MatrixFile, GivesLegsTheirStiffnessAtEachWave) {
     EXPECT_NEAR(K(2, 2), 9, 1e-5);
     EXPECT_EQ(stored(Record::leg_matrices, {1, 1, 1}), std::vector<real>(K.a.begin(), K.a.end()));
     EXPECT_EQ(INTCOM(Integer::restoring_given_by_wave), 1);
+    std::vector<MemberPart> parts;
+    ASSERT_TRUE(all_parts("", parts).done());
+    EXPECT_TRUE(parts[0].matrices_on_file);
 }
 
 TEST(MatrixFile, MustNameNodesOfLegs) {
