@@ -89,6 +89,14 @@ TEST(ModelPanels, EndAtTheWaterAroundABodyThatStandsHigher) {
     higher.expect_hull(800, -3);
 }
 
+TEST(ModelPanels, TellOfAWholeHullGivenAsAQuarter) {
+    BoxModel whole(1);
+    rewrite(Card::korvaA1, 5, 3);
+    whole.read();
+    EXPECT_EQ(whole.found.warnings, 15) << "corners behind x = 0 or y = 0";
+    EXPECT_NE(whole.run.printed().find("IS ON NEGATIVE SIDE OF SYMMETRY PLANE"), std::string::npos);
+}
+
 TEST(ModelPanels, FaceTheWaterInAMirroredSolid) {
     BoxModel halves(11);
     std::string solid = cards("IDENT", {1, 2, 3, 0});
@@ -140,7 +148,7 @@ TEST(ModelPanels, HoldTheLiquidOfATank) {
 }
 
 TEST(ModelPanels, CountThePressureOfAFullTankFromTheMiddleOfItsRoofInATrimmedHull) {
-    BoxModel box(1);
+    BoxModel box(0);  // its HYDMODID alone names the model
     add_tank(-1, 5);
     std::string roof = node_cards(17, 4, -1, -1) + node_cards(18, 4, 3, -1);
     for (const auto& [element, corners] : {std::pair{11., std::array{13., 16., 18., 17.}}, {12., {17, 18, 15, 14}}})
@@ -152,6 +160,7 @@ TEST(ModelPanels, CountThePressureOfAFullTankFromTheMiddleOfItsRoofInATrimmedHul
     const real c = std::cos(0.1f), s = std::sin(0.1f);
     card(Card::HYDMODID, {1, 1, 1, 0, 0, 0, c, 0, -s, 0, 0, 1, 0, 0, s, 0, c, 0, 0, 0, 0, 1});
     box.read();
+    EXPECT_TRUE(LOGCOM(Option::panel_model));
     ASSERT_EQ(tanks.size(), 1);
     EXPECT_EQ(tanks[0].reference_panels, (std::vector{6, 7})) << box.run.printed();
 }

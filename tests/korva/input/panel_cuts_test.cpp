@@ -40,6 +40,7 @@ TEST(PanelCuts, KeepWhatLiesBelow) {
         {upright(-1, -1, -0.5f, 0.5f), Cut::split, 0.875f},
         {upright(0, 0, 1, 1), Cut::gone, 0},
         {upright(-1, 0, 1, 1), Cut::trimmed, 0.5f},
+        {{{{{0, 0, 1}}, {{0, 0, -1}}, {{1, 0, -1}}, {{1, 0, -1}}}}, Cut::trimmed, 0.75f},  // a triangle
         {{{{{0, 0, 0}}, {{1, 0, 0}}, {{1, 1, 0}}, {{0, 1, 0}}}}, Cut::in_plane, 0},
     };
     for (const auto& c : cases) {
