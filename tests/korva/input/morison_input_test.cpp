@@ -117,6 +117,8 @@ TEST(MorisonInput, LetsTheLastPartEndInItsNode) {
 
 TEST(MorisonInput, TakesOtherElementsFromCards) {
     MemberModel m;
+    rewrite(Card::korvaA1, 6, 1);  // load files for beams: none of these elements rules them out
+    rewrite(Card::korvaA8, 3, 5);
     const int a = m.node({{1, 2, -3}}), b = m.node({{4, 2, -3}});
     m.add_property(MemberType::volume, 11, {{property::diameter, 2}, {property::buoyancy_diameter, 1}});
     m.add_property(MemberType::pressure_area, 16,
@@ -223,7 +225,7 @@ TEST(MorisonInput, ReportsErrors) {
              for (int i = 0; i < 12; ++i) m.generate(MemberType::tube, i, 1, 2, 0);
          },
          12, "ELEMENT NO.    8 HAS NO SECTION NUMBER"},
-        {[](MemberModel& m) { m.generate(MemberType::volume, 7, 1, 0, 2); }, 1,
+        {[](MemberModel& m) { m.generate(MemberType::volume, 7, 1, 0, 2); }, 2,
          "FOR THE DIAMETER OF ELEMENET NO.    7"},
         {[](MemberModel& m) {
              m.add_property(MemberType::tension_leg, 3,
@@ -264,6 +266,12 @@ TEST(MorisonInput, ReportsErrors) {
                         cards("HSUPTRAN", {18, 2, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
          },
          1, "THE FILE OF SUPERELEMENT TYPE    9 CAN'T BE READ, ITS MORISON ELEMENTS ARE MISSING."},
+        {[](MemberModel& m) {
+             rewrite(Card::korvaA1, 6, 1);  // load files for beams
+             rewrite(Card::korvaA8, 3, 5);
+             m.generate(MemberType::tube, 7, 1, 2, 1);
+         },
+         1, "ADDITIONAL 2-D AND DRY  MORISON ELEMENTS CAN NOT BE"},
         {[](MemberModel&) {
              card(Card::korvaB2, {2, 1, 1, 6000, 101, 0, 102, 0, 1});
          },
@@ -273,7 +281,7 @@ TEST(MorisonInput, ReportsErrors) {
         MemberModel m;
         m.beam({{0, 0, -20}}, {{10, 0, -20}}, 1);
         m.add_property(MemberType::tube, 1, {{property::diameter, 1}});
-        m.add_property(MemberType::volume, 2, {{property::diameter, -1}});
+        m.add_property(MemberType::volume, 2, {{property::diameter, -1}, {property::added_mass, -1}});
         c.spoil(m);
         m.read();
         EXPECT_EQ(m.found.errors(), c.errors) << c.text;
@@ -284,12 +292,13 @@ TEST(MorisonInput, ReportsErrors) {
 
 TEST(MorisonInput, AsksForTheDiffractedWaveAtTubes) {
     MemberModel m;
-    m.beam({{0, 0, -10}}, {{0, 0, 2}}, 1);
+    m.beam({{3, 5, -10}}, {{3, 5, 2}}, 1);
     m.add_property(MemberType::tube, 1, {{property::equal_parts, 1}, {property::parts, 3}, {property::diameter, 1}});
     m.read_cards();
     set(Option::diffracted_wave_on_members);
     ASSERT_TRUE(MORDAT(m.found).done());
-    expect_words(stored(Record::member_points, {1}), 0, {0, 0, -8, 0, 0, -4, 0, 0, 0});
+    EXPECT_EQ(m.found.errors(), 0) << m.run.printed();
+    expect_words(stored(Record::member_points, {1}), 0, {3, 5, -8, 3, 5, -4, 3, 5, 0});
     for (int i = 1; i <= 3; ++i) EXPECT_EQ(stored(Record::member_parts, {1, i})[part::field_point], i);
     EXPECT_EQ(INTCOM(Integer::member_points), 3);
 }
