@@ -249,9 +249,11 @@ TEST_F(DataCheck, FindsWaterThatIsMissingAroundTheHull) {
         const char* warning;
     } cases[] = {{"KORVA1.FEM", "IEND", placed(1, -3e-7) + "IEND", ""},  // a whole turn
                  {"KORVA1.FEM", "IEND", placed(0.8, 0.6) + "IEND",
-                  "FILL  28 PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER PANELS ON ALL SIDES."},
+                  "FILL  28 PERCENT OF THE PARTITION CIRCLE OF RADIUS 125.\n"
+                  "     CORRECT THE RADIUS, OR GIVE THE WATER PANELS ON ALL SIDES."},
                  {"KORVA1.FEM", "IEND", placed(1, 0, 20) + "IEND", "GIVE THE WATER PANELS AT Y > 0 ALONE."},
                  {"WATER.FDF", "160 16", "0 16", ""},
+                 {"WATER.FDF", "\n125\n", "\n200.5\n", "FILL  39 PERCENT OF THE PARTITION CIRCLE OF RADIUS 200.5."},
                  {"KORVA1.FEM", "11.              0.\n                      2.              0.",
                   "1.              2.\n                      0.            125.", "NO FREE SURFACE PANELS WITHIN"}};
     for (const auto& [file, from, to, warning] : cases) {

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <numbers>
+#include <sstream>
 
 #include "core/files/free_surface_file.h"
 #include "core/hull/panel_list.h"
@@ -161,10 +162,14 @@ Status check_cover(const core::SurfaceHead& head, std::span<const core::PanelVer
     }
     const double percent = 100 * area / (std::numbers::pi * head.radius * head.radius);
     constexpr double most_off = 15;  // eight straight sides in place of the circle leave out 10
-    if (std::abs(percent - 100) > most_off)
+    if (std::abs(percent - 100) > most_off) {
+        std::ostringstream radius;
+        radius << head.radius;
         print_warning(found, "HULL AND FREE SURFACE PANELS FILL" + number(int(std::lround(percent))) +
-                                 " PERCENT OF THE PARTITION CIRCLE. GIVE THE WATER PANELS " +
-                                 sides_of_water(plan.images) + ".");
+                                 " PERCENT OF THE PARTITION CIRCLE OF RADIUS " + radius.str() + ".");
+        print_file().write("(5X,A,A,A)", "CORRECT THE RADIUS, OR GIVE THE WATER PANELS ", sides_of_water(plan.images),
+                           ".");
+    }
     return {};
 }
 
