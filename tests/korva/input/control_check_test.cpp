@@ -109,6 +109,7 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::HYDLIF, {0, 0, 0, 2, 1});
          },
          -5, 2, "FIELD 4 OF HYDLIF:"},
+        {[] { rewrite(Card::korvaA1, 8, 6); }, -5, 1, "PRINT SWITCH IN ERROR"},
         {[] { rewrite(Card::korvaA1, 5, 1); }, 0, 1, "(FIELDS 5 AND 6 OF HYDMODID, FIELD 5 OF korvaA1)"},
         {[] { rewrite(Card::korvaA1, 2, 150); }, -5, 1, "SAVE/RESORE PARAMETER IN ERROR"},
         {[] { rewrite(Card::korvaA3, 10, 0); }, 0, 1, "NO MASS INFORMATION IS GIVEN AS INPUT."},
@@ -164,8 +165,9 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1});
          },
          0, 1, "A BODY WITH A MORISON MODEL MUST STAND IN THE ORIGIN."},
-        {[] {
+        {[] {  // in the origin
              rewrite(Card::korvaA1, 3, 2);
+             rewrite(Card::korvaA8, 1, 1);
              card(Card::HYDSTRID, {1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
          },
          0, 0, "NO EQUATIONS OF MOTION ARE SOLVED"},
@@ -189,11 +191,13 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS."},
         {[] { load_one_of_two(2); }, 0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
-        {[] {
+        {[] {  // half a hull, and loads split about its plane
              rewrite(Card::korvaA1, 1, 3);
+             rewrite(Card::korvaA1, 5, 2);
              rewrite(Card::korvaA1, 6, 9);
              rewrite(Card::korvaA8, 3, 1);
-             card(Card::HYDLIF, {0, 3, 3, 0, 1, 0, 0, 0, -1, 0, 1, 1});
+             rewrite(Card::HYDMODID, 5, 0);
+             card(Card::HYDLIF, {0, 0, 3, 0, 1, 0, 0, 0, -1, 0, 1, 1});
          },
          0, 1, "LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS"},
         {[] {
@@ -319,6 +323,13 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::HYDTDENS, {2, 1, 0, 2, 800});
          },
          1, "THE LIQUID (FIELD 6 OF korvaA1)."},
+        {[] {  // drift by pressures from kept potentials, on file alone
+             rewrite(Card::korvaA1, 2, 300);
+             rewrite(Card::korvaA1, 4, 1);
+             rewrite(Card::korvaA1, 7, 4);
+             rewrite(Card::korvaA1, 8, 0);
+         },
+         0, "NO INCONSISTENCIES"},
         {[] { load_one_of_two(1); }, 0, "NO INCONSISTENCIES"},
         {[] { load_one_of_two(7); }, 1, "THE LOADS INTERFACE FILES HAVE THE LOADS ON BODY 1 ALONE."},
     };
@@ -404,8 +415,8 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         std::function<void()> change;
         std::string_view doubt;  ///< none of what can be meant as it is
     } cases[] = {
-        {[&] {
-             mass({{1, 5, -2e6f}, {5, 1, -2e6f}, {2, 4, 2e6f}, {4, 2, 2e6f}});
+        {[&] {  // 1,2 from another program
+             mass({{1, 5, -2e6f}, {5, 1, -2e6f}, {2, 4, 2e6f}, {4, 2, 2e6f}, {1, 2, 10}});
          },
          ""},
         {[&] {
@@ -433,9 +444,10 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
                  35);
          },
          "DAMPERS (W1MATRIX): BODY   1 MUST FEEL OF   2 WHAT   2 FEELS OF   1."},
-        {[&] {
-             joint([](int moving, int feeling, Mat6& m) {
-                 if (moving != feeling) m = -m;
+        {[&] {  // a fender that pushes both ships the same way
+             joint([](int, int, Mat6& m) {
+                 m = {};
+                 m(1, 1) = 1e6f;
              });
          },
          "OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY   1 MOVES."},
@@ -449,7 +461,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
         {[&] {  // a joint against turning, with what another program has for zero
              joint([](int moving, int feeling, Mat6& m) {
                  m = {};
-                 m(0, 0) = 1e-3f;
+                 m(0, 0) = 1e3f;
                  m(4, 4) = moving == feeling ? 1e10f : -1e10f;
              });
          },
@@ -518,6 +530,7 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          },
          "WHAT BODY   1 FEELS OF ITSELF DOES NOT BALANCE"},
         {[] {
+             rewrite(Card::korvaA8, 1, 1);  // members, but no lines
              card(Card::W1MATRIX, {1, 1, 1, 0, 32, 1e5f});
          },
          "W1MATRIX OF KIND 32 IS NOT USED."},
@@ -566,7 +579,11 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
          },
          "OF SEVERAL RECORDS HYDPOTT NONE COUNTS."},
         {strips, "HYDSROLL IS NOT USED. IT NEEDS HYDCROLL."},
-        {[&] { roll(5); }, ""},
+        {[&] {
+             roll(5);
+             rewrite(Card::korvaA1, 13, 1);
+         },
+         ""},
         {[&] { roll(0.08f); }, "ROLL AMPLITUDES IN HYDCROLL ARE GIVEN IN DEGREES."},
         {[&] { roll(0.3f); }, ""},  // in a mild sea
         {[&] {
