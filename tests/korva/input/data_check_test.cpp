@@ -84,7 +84,7 @@ TEST_F(DataCheck, TellsNormalsAlongTheAxesOfTheirModel) {
 /// Without planes of symmetry.
 constexpr BoxModel whole_model{false, false};
 
-/// The box with its centre of gravity 5 mm beside its middle, and little stability.
+/// The box with its centre of gravity 5 mm beside its middle, little stability, and 100 kg too much.
 void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     const BoxModel model{!whole, !whole};
     take_box(model);
@@ -95,7 +95,7 @@ void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     write_panels({!whole, !whole, 10 * u}, panels, 9.80665 * u);
     put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
-    put_card("KORVA1.FEM", "korvaA3", {x * u, (y + side) * u, -2 * u, far, far, far, 0, 0, 0, 4.1e6});
+    put_card("KORVA1.FEM", "korvaA3", {x * u, (y + side) * u, -2 * u, far, far, far, 0, 0, 0, 4.1001e6});
 }
 
 TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
@@ -111,19 +111,25 @@ TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
         EXPECT_NEAR(value(printed, "GM4") / units, 1. / 3, 1e-4);
         EXPECT_NEAR(value(printed, "GM5") / units, 1. / 3, 1e-4);
         EXPECT_NEAR(value(printed, "ALFAX"), -0.8594, 1e-3);
+        // The moment of the weight about the origin less that of the buoyancy.
+        const double gravity = units * units * 9.80665;
+        EXPECT_NEAR(value(printed, "C46") / gravity, 100 * x, 30);
+        EXPECT_NEAR(value(printed, "C56") / gravity, 100 * y + 4.1001e6 * 5e-3, 30);
+        EXPECT_EQ(printed.find("TOLCG IS EXCEEDED."), printed.npos);
         EXPECT_EQ(printed.find("YG, XYRAD AND YZRAD SHOULD BE ZERO") == printed.npos, whole);
     }
 }
 
 TEST_F(DataCheck, CountsTheLiquidOfATankInTheStability) {
     std::filesystem::remove("KORVA1.FEM");
-    korva::take_tank_case();
+    korva::take_tank_case(3);
     put_field("KORVA1.FEM", "korvaA1", 1, 1);
     const std::string printed = report();
-    // Water: 20 x 10 x 5 m; liquid: 4 x 4 x 2 m in a corner, 3 m below the surface.
-    const double hull = 999400 / 1025. * 2 - 1000 * 2.5, liquid = 800 / 1025. * (32 * 3 - 4 * 4 * 4 * 4 / 12.);
-    EXPECT_NEAR(value(printed, "GM4"), (20 * 1e3 / 12 + hull + liquid) / 1000, 1e-4);
-    EXPECT_NEAR(value(printed, "GM5"), (10 * 8e3 / 12 + hull + liquid) / 1000, 1e-4);
+    // Water: 20 x 10 x 5 m; liquid: 3 x 4 x 2 m in a corner, 3 m below the surface.
+    const double hull = 999400 / 1025. * 2 - 1000 * 2.5, density = 800 / 1025.;
+    EXPECT_NEAR(value(printed, "GM4"), (20 * 1e3 / 12 + hull + density * (24 * 3 - 3 * 64 / 12.)) / 1000, 1e-4);
+    EXPECT_NEAR(value(printed, "GM5"), (10 * 8e3 / 12 + hull + density * (24 * 3 - 4 * 27 / 12.)) / 1000, 1e-4);
+    EXPECT_NE(printed.find("RHO*VOL   = 1.92000E+04"), printed.npos) << "24 m3 of 800 kg";
 }
 
 // The cut lies midway in the hull's panels, which count half on each side, but beside the middle of the tank's.
@@ -379,10 +385,11 @@ TEST_F(DataCheck, TakesOffTheStiffnessOfLinesAndLegsAlone) {
         return value(printed.substr(printed.find("MOORING ELEMENTS NOT INCLUDED")), "GM4");
     };
     const double alone = without_lines(report());
-    std::vector<double> spring(40);
-    spring[0] = 40, spring[4 + 21] = 5e8;  // against roll
+    std::vector<double> spring{42, 1, 1, 1, 0, 34};
+    spring.resize(42);
+    spring[6 + 21] = 5e8;  // against roll
     change("KORVA1.FEM", "IEND",
-           cards("HYDREST", spring) + cards("korvaB2", {7, 9, 0, 0, 101, 0, 0, 0, 31}) +
+           cards("W1MATRIX", spring) + cards("korvaB2", {7, 9, 0, 0, 101, 0, 0, 0, 31}) +
                cards("korvaB3", {31, 0, 0, 270, 0, 2e6, 4e7, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7}) + "IEND");
     const std::string printed = report();
     EXPECT_NEAR(without_lines(printed), alone + 5e8 / (9.80665 * value(printed, "RHO*VOL")), 1e-4);
@@ -417,8 +424,9 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
          "                      0.              0.              0.              0.\n"
          "                      1.              0.              0.              0.\n"
          "                      0.              1.              0.              0.\n"
-         "                  21000.              0.              1.              0.\nIEND",
-         {"ABOVE 1000 TIMES ITS LARGEST EXTENT FROM THE ORIGIN"}},
+         "                  21000.              0.              1.              0.\n"
+         "korvaD2               3.          21003.             -5.              0.\nIEND",
+         {"ABOVE 1000 TIMES ITS LARGEST EXTENT FROM THE ORIGIN", "THAT LIE IN THE HULL OR ON IT."}},
         {"BOX.GDF", "10. 9.8", "9. 9.8", {"Characteristic length from GDF is", "9.000", program_error}},
         {"BOX.GDF", "1 1", "0 1", {"The symmetry options on the GDF file", program_error}},
         {"BOX.GDF",

@@ -15,7 +15,6 @@ namespace {
 
 TEST(Surroundings, StoreEachPairOfWavesOnce) {
     RunStore run;
-    ASSERT_TRUE(ININTC(Integer::headings, 2).done());
     box_cards();
     card(Card::HYDWAVE, {0, 1, 20, 1});
     card(Card::HYD2POTT, {1, 0, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 0});
@@ -25,14 +24,15 @@ TEST(Surroundings, StoreEachPairOfWavesOnce) {
     card(Card::HYD2WSUM, {4, 1, 2, 1, 1});
     card(Card::HYDENVID, {1, 0, 0, 0, 0, 0, 0});
     ASSERT_TRUE(INIARC(IntegerRow::given_waves, std::array{1, 2, 3}).done());
+    ASSERT_TRUE(ININTC(Integer::headings, 1).done());
+    EXPECT_TRUE(TRF2ND().failed()) << "there is no second heading";
+    ASSERT_TRUE(ININTC(Integer::headings, 2).done());
     ASSERT_TRUE(TRF2ND().done()) << run.printed();
     EXPECT_EQ(stored(Record::sum_pairs, {1, 2}), (std::vector<real>{2, 1, 1, 1, 2}));
     EXPECT_EQ(stored(Record::sum_pairs, {1, 3}), (std::vector<real>{1, 1, 1}));
     EXPECT_EQ(stored_length(Record::free_surface, {1, 1}), 25);
     EXPECT_EQ(INTCOM(Integer::second_order_radiation), 1);
     ASSERT_TRUE(TRFWDD().done()) << "wave-drift damping takes the same surface";
-    card(Card::HYD2WSUM, {5, 1, 1, 1, 3});
-    EXPECT_TRUE(TRF2ND().failed()) << "there is no third heading";
 }
 
 TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
@@ -58,13 +58,13 @@ TEST(Surroundings, ListTheElementsWhosePanelsAreWanted) {
 TEST(Surroundings, FindEachPanelOfAnElementThatWasCut) {
     RunStore run;
     set(Option::selected_panels);
-    ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::array{4}).done());
+    ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::array{1, 4}).done());
     int panel = 0;
-    for (const real element : {4, 5, 5, 6})
+    for (const real element : {5, 4, 5, 5, 6})
         put_record(Record::panel_elements, {++panel}, std::array<real, panel_element::words>{0, 7, 1, element, 4});
-    put_record(Record::panel_selections, {1}, {3, 3, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1});
+    put_record(Record::panel_selections, {2}, {3, 4, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1, 7, 1, 4, -1});
     ASSERT_TRUE(TRFHRU().done()) << run.printed();
-    EXPECT_EQ(stored(Record::panel_selections, {1}), (std::vector<real>{3, 3, 2, 4, 3}));
+    EXPECT_EQ(stored(Record::panel_selections, {2}), (std::vector<real>{3, 4, 3, 5, 4, 2}));
 }
 
 /// The model stands 5 m higher in the water than it is given.

@@ -245,9 +245,9 @@ TEST(Transfer, CutsTheModelsThatTheInputNames) {
     rewrite(Card::HYDMODID, 3, 1);
     rewrite(Card::HYDMODID, 4, 7);                      // panels in T7.FEM, of which korvaA8 tells nothing
     card(Card::korvaB2, {5, 1, 0, 0, 1, 0, 1, 0, 11});  // a line, without the model of its node
-    card(Card::korvaA6, {1, 2, 0, 0, 0});
+    for (const real number : {1, 2}) card(Card::korvaA6, {number, 2, 5 * number, 0, 0});
     box.transfer();
-    EXPECT_EQ(IARCOM(IntegerRow::panel_sections).size(), 1);
+    EXPECT_EQ(IARCOM(IntegerRow::panel_sections).size(), 2);
     EXPECT_TRUE(IARCOM(IntegerRow::morison_sections).empty());
 }
 
