@@ -260,6 +260,7 @@ TEST_F(DataCheck, FindsWaterThatIsMissingAroundTheHull) {
                  {"KORVA1.FEM", "IEND", placed(1, 0, 20) + "IEND", "GIVE THE WATER PANELS AT Y > 0 ALONE."},
                  {"WATER.FDF", "160 16", "0 16", ""},
                  {"WATER.FDF", "\n125\n", "\n200.5\n", "FILL  39 PERCENT OF THE PARTITION CIRCLE OF RADIUS 200.5."},
+                 {"WATER.FDF", "\n125\n", "\n100\n", "FILL 156 PERCENT OF THE PARTITION CIRCLE OF RADIUS 100."},
                  {"KORVA1.FEM", "11.              0.\n                      2.              0.",
                   "1.              2.\n                      0.            125.", "NO FREE SURFACE PANELS WITHIN"}};
     for (const auto& [file, from, to, warning] : cases) {
