@@ -65,7 +65,7 @@ bool FacePressures::set_wetted(const ShellFace& face, const PressureField& field
         match.rounded = !surface_moves && std::abs(match.wetted - whole) > hardly_cut;
         match.wetted = whole;
     }
-    if (!LOGCOM(Option::splash_zone) || of_tank) return true;
+    if (!LOGCOM(Option::splash_zone) || of_tank || cases_.waves == 0) return true;
     const real h = ARRCOM(RealRow::amplitudes)[std::max(place_of_wave(1), 1) - 1];  // that wave may be left out
     const real x = face.centre[0];
     if (std::abs(over) > h || x < RUNCOM.result_low || x > RUNCOM.result_high) {

@@ -195,7 +195,7 @@ ForceOptions choose_options(ForceRun run) {
         }
     }
     if (number_of_points(run) == 0) options[ForceOption::field_pressure] = options[ForceOption::field_velocity] = 0;
-    if (!LOGCOM(Option::panel_model)) options = {};
+    if (ARRCOM(RealRow::solved_periods).empty()) options = {};  // no panels, or still water
     return options;
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <functional>
 #include <regex>
 #include <set>
 
@@ -479,6 +480,71 @@ TEST_F(WholeAnalysis, MovesTwoHullsAsMirrorImagesInWavesFromTheSide) {
     const auto bodies = result_records("WBODY");
     ASSERT_EQ(bodies.size(), 2);
     for (const std::vector<real>& body : bodies) EXPECT_NEAR(body[4], 500, 0.1) << "wetted area";
+}
+
+/// Walls that go straight on up to the surface give a hull the heave stiffness L / draught.
+TEST_F(WholeAnalysis, FindsTheStiffnessInStillWaterWhateverElseIsAskedFor) {
+    const struct {
+        const char* asked;
+        double draught;
+        std::function<std::string()> take;  ///< gives cards to add
+    } cases[] = {
+        {"second order", 10,
+         [] {
+             take_floating_box();
+             return cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 2, 2, 0, 1, 0, 0, 0, 0, 0}) +
+                    cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0});
+         }},
+        {"drift damping with roll damping", 10,
+         [] {
+             take_floating_box();
+             put_field("KORVA1.FEM", "korvaA1", 18, 1);
+             return cards("HYDENVID", {4, 1, 0, 0}) + cards("HYDCROLL", {0, 2, 1.19e-6, 0, 1, 0, 5}) +
+                    cards("HYDSROLL", {0, -1, 1, 0, 2, 0, 20, 0.5});
+         }},
+        {"potentials on file", 10,
+         [] {
+             take_floating_box();
+             put_field("KORVA1.FEM", "korvaA1", 2, 300);
+             report();
+             return std::string();
+         }},
+        {"pressures that fade out as high as a wave", 10,
+         [] {
+             take_example("hull-loads");
+             put_field("KORVA1.FEM", "HYDLIF", 13, 2);
+             return std::string();
+         }},
+        {"motions of a tank", 5,
+         [] {
+             take_floating_box();
+             take_tank_case();
+             return std::string();
+         }},
+        {"natural periods and damping of members", 15,
+         [] {
+             take_example("raft");
+             put_field("KORVA1.FEM", "korvaA9", 4, 1);
+             return matrix_card("HYDCRDM", 0, {{{4, 4}, 0.05}});
+         }},
+        {"drag in a sea", 15,
+         [] {
+             take_example("raft");
+             for (const auto& [field, value] : {std::pair{13, 2}, {14, 1}, {15, 1}, {16, 20}})
+                 put_field("KORVA1.FEM", "korvaA1", field, value);
+             std::vector<double> sea{46, 1, 0, 1, 2, 3, -8};
+             sea.resize(46);
+             return cards("HYDDIR", sea);
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.asked);
+        const std::string more = c.take(), saved = file_text("KORVA.RSQ");
+        write_file("KORVA1.FEM", std::regex_replace(with("KORVA1.FEM", more), std::regex("HYDWAVE.*\n( .*\n)*"), ""));
+        const std::vector<Row> stiffness = table(report(), "HYDROSTATIC RESTORING COEFFICIENT MATRIX", 1);
+        EXPECT_TRUE(stiffness.size() == 6 && std::abs(stiffness[2][2] - 10 / c.draught) < 1e-4);
+        EXPECT_EQ(file_text("KORVA.RSQ"), saved);
+    }
 }
 
 /// Four leaning tubes with a pressure area below each, and all mass in a point between them.

@@ -71,7 +71,8 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
 
 // With them a run of many pairs takes five times as long.
 TEST_F(ControlFiles, AskForPressuresOfPairsOnlyForThoseWhoReadThem) {
-    for (Option option : {Option::panel_model, Option::second_order}) set(option);
+    set(Option::second_order);
+    ASSERT_TRUE(INARRC(RealRow::solved_periods, std::vector<real>{8}).done());
     ASSERT_TRUE(INARRC(RealRow::headings, std::vector<real>{0}).done());
     const auto asked = [] { return choose_options(ForceRun::second)[core::ForceOption::second_body_pressure]; };
     EXPECT_EQ(asked(), 1);  // the report prints them
