@@ -9,6 +9,8 @@
 #include "base/modes.h"
 #include "core/run_log.h"
 #include "datamanager/results/results.h"
+#include "korva/input/control/control_records.h"
+#include "korva/input/control/transfer.h"
 #include "korva/input/steps.h"
 #include "korva/store/extra_panels.h"
 #include "korva/subprograms/save_potentials.h"
@@ -52,9 +54,10 @@ protected:
     }
     /// Sets one of the switches that halt before a run of gadro or vizuv, or pass over it; 0 clears them.
     static void ask(int element) {
-        std::vector<int> row(10);
-        if (element > 0) row[element - 1] = 1;
-        ASSERT_TRUE(INIARC(IntegerRow::child_runs, row).done());
+        const bool passes_over = element > 0 && element % 2 == 0;
+        rewrite(Card::WZEBOPT, 3, !passes_over);  // keeps the files; where a run is passed over they stay anyway
+        for (int i = 3; i <= 8; ++i) rewrite(Card::WZEBOPT, 2 + i, i == element);
+        ASSERT_TRUE(WMINIT().done());
     }
     void make_first_runs() {
         ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
@@ -374,16 +377,20 @@ TEST_F(PotentialRuns, FindHowTheLiquidOfATankAnswersWithoutTouchingTheHull) {
 /// What the runs of the box differ in.
 struct SavingRun {
     int save;             ///< IRES
-    int first, waves;     ///< which waves, from 0
+    int headings, waves;  ///< the first ones of two
     bool lid;             ///< irregular frequencies are removed
     bool points = false;  ///< the flow at points in the water is wanted, which is better with sources
+    bool drift = false;   ///< by pressures, which needs sources
 };
 
-/// Added mass, damping and force at the waves of a run. `file`: the save file, which stays from run to run.
+/// Added mass, damping and forces at the waves of a run. `file`: the save file, which stays from run to run.
 std::vector<real> analyse(const SavingRun& wanted, std::string& file, std::string& asked) {
-    const auto [save, first, waves, lid, points] = wanted;
+    const auto [save, headings, waves, lid, points, drift] = wanted;
     RunStore run;
     take_box();
+    put_field("KORVA1.FEM", "korvaA1", 4, drift ? 1 : 2);
+    put_field("KORVA1.FEM", "korvaA1", 8, 2);  // pressures, which take diffraction
+    if (headings == 2) write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaA4", {1.5707963, 1, 0, 0})));
     if (!file.empty()) write_file("KORVA.RSQ", file);
     EXPECT_TRUE(records::unit(RUNCOM.input).open("KORVA1.FEM", records::Open::read));
     EXPECT_TRUE(DATGEN().done()) << run.printed();
@@ -396,7 +403,7 @@ std::vector<real> analyse(const SavingRun& wanted, std::string& file, std::strin
     EXPECT_TRUE(INAR3C(Vector::field_points, {{real(points), 0, 0}}).done());
     for (RealRow row : {RealRow::solved_periods, RealRow::frequencies, RealRow::periods}) {
         std::vector<real>& values = option_store.real_rows[int(row)];
-        values = {values.begin() + first, values.begin() + first + waves};
+        values.resize(waves);
     }
     option_store.integer_rows[int(IntegerRow::solved_place)].resize(waves);
 
@@ -409,11 +416,13 @@ std::vector<real> analyse(const SavingRun& wanted, std::string& file, std::strin
     EXPECT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
     if (save != 0) file = file_text("KORVA.RSQ");
     std::vector<real> results;
-    for (int wave = 1; wave <= waves; ++wave)
-        for (Record type : {Record::added_mass, Record::damping, Record::haskind_forces}) {
-            const std::vector<real> values = stored(type, {wave, 1, 1});
-            results.insert(results.end(), values.begin(), values.end());
-        }
+    const auto add = [&results](const std::vector<real>& values) {
+        results.insert(results.end(), values.begin(), values.end());
+    };
+    for (int wave = 1; wave <= waves; ++wave) {
+        for (Record type : {Record::added_mass, Record::damping}) add(stored(type, {wave, 1, 1}));
+        for (int heading = 1; heading <= headings; ++heading) add(stored(Record::pressure_forces, {wave, heading, 1}));
+    }
     return results;
 }
 
@@ -421,16 +430,17 @@ TEST(SavedPotentials, AreTheSameAsSolvedOnesAndAreNotSolvedAgain) {
     for (bool lid : {false, true}) {
         SCOPED_TRACE(lid);
         std::string file, none, asked;
-        const std::vector<real> expected = analyse({0, 0, 2, lid}, none, asked);
-        const auto expect_the_same = [&](const std::vector<real>& found) {
+        const std::vector<real> expected = analyse({0, 2, 2, lid}, none, asked);
+        const auto expect_the_same = [&](const SavingRun& run, const char* solved) {
+            const std::vector<real> found = analyse(run, file, asked);
+            EXPECT_NE(asked.find(solved), asked.npos) << asked;
             for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
         };
-        expect_the_same(analyse({302, 0, 1, lid}, file, asked));
-        EXPECT_NE(asked.find("\n 1\n 6.3"), asked.npos) << asked;
-        expect_the_same(analyse({300, 0, 2, lid}, file, asked));
-        EXPECT_NE(asked.find("\n 1\n 12.6"), asked.npos) << asked;
-        expect_the_same(analyse({300, 0, 2, lid}, file, asked));
-        EXPECT_NE(asked.find("\n 0\n"), asked.npos) << asked;
+        expect_the_same({302, 1, 1, lid}, "\n 1\n 6.3");
+        expect_the_same({300, 2, 1, lid}, "\n 1\n 6.3");  // from the other heading
+        expect_the_same({300, 2, 2, lid}, "\n 1\n 12.6");
+        expect_the_same({300, 2, 2, lid}, "\n 0\n");
+        if (!lid) expect_the_same({300, 2, 2, lid, false, true}, "\n 2\n 6.3");  // for their sources
     }
 }
 
@@ -439,9 +449,9 @@ TEST(SavedPotentials, GoOnWithTheLidOfTheirFile) {
     for (bool points : {false, true}) {
         SCOPED_TRACE(points);
         std::string file, none, asked;
-        const std::vector<real> expected = analyse({0, 0, 2, true, points}, none, asked);
-        analyse({300, 0, 1, true, points}, file, asked);
-        const std::vector<real> found = analyse({300, 0, 2, true, !points}, file, asked);
+        const std::vector<real> expected = analyse({0, 2, 2, true, points}, none, asked);
+        analyse({300, 2, 1, true, points}, file, asked);
+        const std::vector<real> found = analyse({300, 2, 2, true, !points}, file, asked);
         EXPECT_NE(asked.find("\n 1\n 12.6"), asked.npos) << asked;
         for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
     }
@@ -470,6 +480,7 @@ TEST_F(PotentialRuns, KeepOldPotentialsUntilNewOnesAreSaved) {
     // A file without potentials doesn't push them out, nor does a run that has nothing to add.
     std::filesystem::remove("KORVA.RSQ");
     ASSERT_TRUE(ININTC(Integer::save, 300).done());
+    ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << "a first run that is stopped here";
     for (int run_number : {1, 2}) {
         ASSERT_TRUE(POTNSL(PotentialStep::potentials).done()) << run.printed();
         ASSERT_TRUE(SAVPOT().done()) << run.printed();
