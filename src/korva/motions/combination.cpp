@@ -58,9 +58,8 @@ Status read_own(OwnMatrices& own) {
     if (LOGCOM(Option::restoring_given)) own.restoring = MATCOM(Matrix66::restoring_given);
     own.mass = MATCOM(Matrix66::mass);
     own.fractions = MATCOM(Matrix66::critical_damping);
-    // Besides the damping that it is linearised to, the quadratic coefficient stands where the fraction in roll was.
-    if (mode == DragMode::quadratic_roll)
-        own.fractions(roll, roll) = AR3COM(Vector::drag_limits)[drag_limit::quadratic_roll];
+    // Quadratic roll damping takes the place of the fraction in roll; the equations of motion add it, linearised.
+    if (mode == DragMode::quadratic_roll) own.fractions(roll, roll) = 0;
     return {};
 }
 

@@ -250,12 +250,18 @@ TEST(Motions, TellWhereDampingCannotBeCritical) {
     ASSERT_TRUE(INMATC(Matrix66::mass, diagonal(1)).done());
     ASSERT_TRUE(INMATC(Matrix66::critical_damping, diagonal(0.1f)).done());
     Mat6 restoring = diagonal(4);
-    restoring(roll, roll) = -1;
+    restoring(pitch, pitch) = -1;
     ASSERT_TRUE(INMATC(Matrix66::restoring, restoring).done());
+    // Quadratic roll damping takes the place of the fraction in roll.
+    ASSERT_TRUE(ININTC(Integer::drag_linearisation, int(DragMode::quadratic_roll)).done());
+    Vec3 limits;
+    limits[drag_limit::quadratic_roll] = 0.01f;
+    ASSERT_TRUE(INAR3C(Vector::drag_limits, limits).done());
     motion_of(1);
     const Mat6 critical = stored<Mat6>(Record::critical_damping, {1, 1, 1});
     EXPECT_NEAR(critical(heave, heave), 0.4, 1e-6);
     EXPECT_EQ(critical(roll, roll), 0);
+    EXPECT_EQ(critical(pitch, pitch), 0);
     EXPECT_NE(run.printed().find("NEGATIVE AND IS SET TO ZERO IN   1 CASES."), std::string::npos);
 }
 
