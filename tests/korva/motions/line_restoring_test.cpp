@@ -32,17 +32,17 @@ TEST(LineRestoring, OfATensionLegIsTheChangeOfItsForce) {
     data[part::leg_stiffness] = 500;
     data[part::leg_line] = 1;
     data[part::leg_x] = 30;
-    data[part::leg_y] = 10;
+    data[part::leg_y] = 100;
     set_point(data, {{20, -15, -25}});
     put_part(1, data);
     LineForce leg;
     ASSERT_TRUE(RESTLP(1, 1, leg).done()) << run.printed();
 
-    const double expected[] = {-100, -33.333, -994.43, 14083, 22389, -2166.7};
+    const double expected[] = {-100, -333.33, -937.49, 5729, 21250, -8166.7};
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(leg.force[i], expected[i], 1e-4 * std::abs(expected[i])) << i;
 
     // The tendon is a spring from the seabed, whose force is known at any place of the body.
-    const Vec3d platform{{20, -15, -25}}, seabed{{-10, -25, -25 - std::sqrt(300.0 * 300 - 1000)}};
+    const Vec3d platform{{20, -15, -25}}, seabed{{-10, -115, -25 - std::sqrt(300.0 * 300 - 10900)}};
     const auto load = [&](const std::array<double, 6>& x) {
         const Vec3d arm = moved(platform, x) - Vec3d{{x[0], x[1], x[2]}};
         const Vec3d tendon = seabed - moved(platform, x);
@@ -75,7 +75,7 @@ TEST(LineRestoring, OfAnAnchorLinePullsAlongTheLine) {
     Part data{};
     data[part::pretension] = 100;
     data[part::inner_angle] = 30;
-    data[part::line_direction] = 90;
+    data[part::line_direction] = 150;
     data[part::horizontal_stiffness] = 7;
     data[part::vertical_stiffness] = 3;
     data[part::anchor_line] = 4;
@@ -83,10 +83,11 @@ TEST(LineRestoring, OfAnAnchorLinePullsAlongTheLine) {
     put_part(1, data);
     LineForce line;
     ASSERT_TRUE(RESANC(1, 1, true, line).done());
-    EXPECT_EQ(line.force[0], 0);
-    EXPECT_NEAR(line.force[1], 86.6025, 1e-3);
+    EXPECT_NEAR(line.force[0], -75, 1e-3);
+    EXPECT_NEAR(line.force[1], 43.3013, 1e-3);
     EXPECT_NEAR(line.force[2], -50, 1e-3);
-    EXPECT_NEAR(line.stiffness(1, 1), 7, 1e-5);
+    EXPECT_NEAR(line.stiffness(0, 1), -3.0311, 1e-4);  // 7 cos 150 sin 150
+    EXPECT_NEAR(line.stiffness(1, 1), 1.75, 1e-5);
     EXPECT_NEAR(line.stiffness(4, 2), -30, 1e-4);  // heave pitches it by -x
     EXPECT_EQ(stored_length(Record::line_stiffness, {1, 4}), 36);
     ASSERT_TRUE(RESANC(1, 2, true, line).done());

@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "base/modes.h"
 #include "floating_bodies.h"
 #include "korva/motions/stability.h"
@@ -57,12 +59,20 @@ TEST(Motions, TakeEachDampingOnce) {
         ASSERT_TRUE(INMATC(Matrix66::damping_given, diagonal(0.004f)).done());
         set(Option::damping_given_by_wave);
         put_record(Record::damping_given, {1, 1}, diagonal(0.008f));
-        // A matrix file has put the damping of a leg into what is given for the wave.
+        // A matrix file has put damping and stiffness of a leg into what is given for the wave, there without a unit.
         set(Option::matrix_file);
         ASSERT_TRUE(ININTC(Integer::tension_legs, 1).done());
-        for (Real r : {Real::displacement, Real::gravity}) ASSERT_TRUE(INREAC(r, 1).done());
-        std::vector<real> leg(72);
-        std::ranges::copy(diagonal(0.006f).a, leg.begin() + 36);
+        for (const auto& [r, value] :
+             {std::pair{Real::displacement, 2.0f}, {Real::gravity, 16.0f}, {Real::length, 4.0f}})
+            ASSERT_TRUE(INREAC(r, value).done());
+        Mat6 stiffness, damping = diagonal(0.006f);
+        stiffness(surge, surge) = 0.1f;
+        set(Option::restoring_given_by_wave);
+        put_record(Record::restoring_given, {1, 1}, stiffness);
+        numerics::SCLBLK(stiffness, 8, 32, 128);  // M g/L, and L for each rotation
+        numerics::SCLBLK(damping, 4, 16, 64);     // M sqrt(g/L)
+        std::vector<real> leg(stiffness.a.begin(), stiffness.a.end());
+        leg.insert(leg.end(), damping.a.begin(), damping.a.end());
         put_record(Record::leg_matrices, {1, 1, 1}, leg);
         tanks = {half_full()};
         tank_results.resize(1, 1);
@@ -79,9 +89,24 @@ TEST(Motions, TakeEachDampingOnce) {
         const Vec6c unplaced = stored<Vec6c>(Record::unplaced_force, {1, 1});
         EXPECT_NEAR((cplx(0, 1000) * unplaced[heave] / motion[heave]).real(), c.heave - placed, 0.01) << c.mode;
         EXPECT_NEAR((cplx(0, 1000) * unplaced[roll] / motion[roll]).real(), c.roll - placed, 0.05) << c.mode;
+        EXPECT_NEAR((unplaced[surge] / motion[surge]).real(), 0, 1e-6) << c.mode;
         const double without_panels = solved_equations.cases[0].matrices.damping(roll, roll) * 1000;
         EXPECT_NEAR(without_panels, c.roll - c.factor, 0.05) << c.mode << c.morison;
     }
+}
+
+TEST(Motions, FeelTheForceOfTheGivenWaveAtEachPhase) {
+    RunStore run;
+    float_bodies(1);
+    put_force(1, {1, 2});
+    set(Option::time_steps);
+    ASSERT_TRUE(INREAC(Real::length, 10).done());
+    ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{3, 5}).done());
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, std::numbers::pi_v<real> / 2}).done());
+    ASSERT_TRUE(COMBIN().done());
+    const std::vector<real> steps = stored(Record::total_force, {1, 1, 1});
+    EXPECT_NEAR(steps[surge], 0.3, 1e-6);
+    EXPECT_NEAR(steps[6 + surge], -0.6, 1e-6);
 }
 
 TEST(Motions, LagTheForceByAQuarterPeriodAtResonance) {
@@ -102,11 +127,12 @@ TEST(Motions, KnowWhichBodyMovesAndWhichOneFeelsIt) {
     for (bool given : {true, false}) {
         RunStore run;
         float_bodies(2);
-        for (int b : {1, 2}) put_record(Record::damping, {1, b, b}, diagonal(1));
+        ASSERT_TRUE(INREAC(Real::damping_factor, 0.5f).done());
+        for (int b : {1, 2}) put_record(Record::damping, {1, b, b}, diagonal(2));
         if (given)
             put_record(Record::coupling_damping, {1, 2}, diagonal(0.5f));
         else
-            put_record(Record::damping, {1, 1, 2}, diagonal(0.5f));
+            put_record(Record::damping, {1, 1, 2}, diagonal(1));
         EXPECT_NEAR(std::abs(motion_of(1)[surge] - cplx(0, -1)), 0, 1e-4);
         EXPECT_NEAR(std::abs(motion_of(2)[surge] - cplx(0, -0.5f)), 0, 1e-4);
     }

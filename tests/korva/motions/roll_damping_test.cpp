@@ -20,6 +20,7 @@ struct Description {
     bool triangles = false;  ///< with corners on the planes of the strips
     bool second_barge = false;
     real keel_y = 9.7f, keel_z = 7.7f;  ///< root of the bilge keel
+    real bilge_radius = 1, centre = 1;  ///< centre of gravity above the water
 };
 
 using Quad = std::array<Vec3, 4>;
@@ -86,7 +87,7 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     model[placement::symmetry_x] = barge.quarter_x;
     model[placement::symmetry_y] = barge.quarter_y;
     put_record(Record::model_placements, {1, int(Model::panels)}, model);
-    put_record(Record::body_mass, {1}, {1, 0, 0, 1});
+    put_record(Record::body_mass, {1}, {1, 0, 0, barge.centre});
     std::vector<real> water(hydrostatics::words), restoring(36);
     water[hydrostatics::volume] = beam * draught / (length * length);
     put_record(Record::panel_hydrostatics, {1}, water);
@@ -103,7 +104,7 @@ void put_barge(const Description& barge, const std::vector<real>& amplitudes, co
     const real step = length / real(barge.strips);
     for (int k = 0; k < barge.strips; ++k) strips.push_back(-50 + step * (real(k) + 0.5f));
     append(strips, barge.strips, step);
-    append(strips, barge.strips, 1);
+    append(strips, barge.strips, barge.bilge_radius);
     append(keel, barge.strips, barge.keel_y);
     append(keel, barge.strips, barge.keel_z);
     append(keel, barge.strips, 45);
@@ -123,8 +124,12 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
         Values expected;
         bool warned = false;
     } cases[] = {{"quarter", 11.45916f, {}, known},
-                 {"small roll", 5.72958f, {}, {120.69, 1.605, 42.96, 76.12}},
+                 {"small roll", 5.72958f, {.bilge_radius = 2}, {54.167, 1.605, 10.936, 41.626}},
                  {"stern sections", 11.45916f, {.type = 3}, {328.16, 2.278, 164.18, 161.70}},
+                 {"bow sections", 11.45916f, {.type = 1, .centre = 22}, {4206.98, 16.480, 84.855, 4105.64}},
+                 // Of ten strips two are bow, seven midship, one stern. Wide bows and deep sterns make no eddies.
+                 {"wide, types unknown", 11.45916f, {.type = 0}, {266.80, 2.278, 102.82, 161.70}},
+                 {"deep, types unknown", 11.45916f, {.type = 0, .centre = 22}, {6072.76, 16.480, 1950.64, 4105.64}},
                  {"one strip", 11.45916f, {.strips = 1}, known},
                  {"half", 11.45916f, {.quarter_x = false}, known},
                  {"full", 11.45916f, {.quarter_x = false, .quarter_y = false}, known},
@@ -132,7 +137,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
                  {"two barges", 11.45916f, {.second_barge = true}, known},
                  {"keel on the side", 11.45916f, {.keel_y = 10, .keel_z = 7.5f}, {273.14, 2.278, 123.43, 147.43}},
                  {"a bit outside", 11.45916f, {.keel_y = 10.01f, .keel_z = 7.5f}, {273.19, 2.278, 123.43, 147.48}},
-                 {"to starboard", 11.45916f, {.keel_y = -10, .keel_z = 7.5f}, {273.14, 2.278, 123.43, 147.43}},
+                 {"to starboard", 11.45916f, {.keel_y = -10, .keel_z = -7.5f}, {273.14, 2.278, 123.43, 147.43}},
                  {"high up", 11.45916f, {.keel_y = 10, .keel_z = 4}, {241.80, 2.278, 123.43, 116.09}, true}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
