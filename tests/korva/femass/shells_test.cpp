@@ -41,6 +41,8 @@ std::vector<TestElement> plate(int type, int section, bool sorted = false) {
                     {.type = type, .nodes = sorted ? corners_first(t) : with_mid_nodes(t), .section = section});
         }
     }
+    if (type == 34 || type == 35)
+        for (TestElement& e : all) e.material = 0;  // their layers have materials
     return all;
 }
 
@@ -107,7 +109,10 @@ TEST_F(Shells, KeepTheirMassWithAnyRule) {
             std::vector<TestElement> elements = plate(type, 7);
             for (TestElement& e : elements) e.integration = 6;
             const std::string integration = cards("GELINT", {6, 1, double(rule), double(rule), 0});
-            EXPECT_NEAR(mass_of(elements, properties + integration)(0, 0), 2, 1e-5) << type << " " << rule;
+            const Mat6 m = mass_of(elements, properties + integration);
+            EXPECT_NEAR(m(0, 0), 2, 1e-5) << type << " " << rule;
+            const Vec3 centre = 0.5f * Vec3{{m(1, 5), m(2, 3), m(0, 4)}};
+            EXPECT_NEAR(norm(centre - shift), 0, 1e-5) << type << " " << rule;
         }
 }
 

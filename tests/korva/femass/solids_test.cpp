@@ -120,12 +120,16 @@ TEST_F(Solids, KeepTheirMassWithFewPointsAndMirrored) {
         std::vector<TestElement> elements = cube(c.type);
         for (TestElement& e : elements) {
             e.integration = 6;
-            if (c.type == 32) continue;
-            for (Vec3& node : e.nodes) node[0] = -node[0];  // numbered the other way round
+            // Twice as wide at the top, and numbered the other way round.
+            for (Vec3& node : e.nodes) node[0] *= (c.type == 32 ? 1 : -1) * (1 + node[2]);
         }
         const std::string records =
             cards("MISOSEL", {1, 2.1e11, .3, 1}) + cards("GELINT", {6, 1, c.counts[0], c.counts[1], c.counts[2]});
-        EXPECT_NEAR(mass_of(elements, records)(0, 0), 1, 2e-6);
+        const Mat6 m = mass_of(elements, records);
+        EXPECT_NEAR(m(0, 0), 3 / 2., 2e-6);
+        const bool single_point = c.type == 31 && c.counts[0] == 1;
+        if (single_point) continue;  // it doesn't tell that the upper half is heavier
+        EXPECT_NEAR(m(0, 4), 5 / 6., 2e-6);
     }
 }
 

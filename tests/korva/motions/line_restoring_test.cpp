@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "korva/store/angles.h"
 #include "numerics/rigid_body.h"
 #include "support/run_store.h"
 
@@ -90,6 +91,7 @@ TEST(LineRestoring, OfAnAnchorLinePullsAlongTheLine) {
     EXPECT_NEAR(line.stiffness(1, 1), 1.75, 1e-5);
     EXPECT_NEAR(line.stiffness(4, 2), -30, 1e-4);  // heave pitches it by -x
     EXPECT_EQ(stored_length(Record::line_stiffness, {1, 4}), 36);
+    EXPECT_EQ(ANCSTF({.fairlead = {}, .pretension = 100, .direction = 90 * degree}).force[0], 0);
     ASSERT_TRUE(RESANC(1, 2, true, line).done());
     EXPECT_EQ(line.force, Vec6{});
 }
