@@ -75,6 +75,18 @@ TEST(GlobalLoads, TellWhatPanelsCarryAsWell) {
         EXPECT_LT(std::abs(rest[i] - 0.5f * 15 * harmonic_drag * velocity[i] * 10.0f / (9.81f * 166.272f)), 1.0e-6f);
 }
 
+TEST(GlobalLoads, KeepABraceThatHasNoPanels) {
+    RunStore run;
+    set_waves({});
+    set(Option::dual_model);
+    ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1}).done());
+    MorisonModel m;
+    m.tube({.from = {{-6, 0, -8}}, .to = {{6, 0, -8}}});
+    ASSERT_TRUE(FORMOR().done());
+    EXPECT_EQ(stored<Vec6c>(Record::dual_forces, {1, 1}), Vec6c{});
+    EXPECT_EQ(stored<Mat6>(Record::dual_added_mass, {1}), Mat6{});
+}
+
 TEST(GlobalLoads, NeedADisplacement) {
     RunStore run;
     set_waves({.volume = 0});

@@ -94,20 +94,23 @@ void put_current(real mode, real speed, real direction) {
 
 /// 1/2 CD D l u^2 on each part of a tube that the current crosses.
 TEST(TimeSteps, FeelACurrentWithoutWaves) {
-    RunStore run;
-    set_waves({});
-    MorisonModel m;
-    m.tube({.from = {{-10, -6, -12}}, .to = {{10, -6, -12}}, .diameter = 2, .parts = 4, .drag = 0.8f});
-    put_current(0, 1.5f, pi / 2);
-    set(Option::time_steps);
-    set(Option::member_loads_wanted);
-    ASSERT_TRUE(INARRC(RealRow::phase_angles, phases).done());
-    ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{1.0e-6f}).done());
-    ASSERT_TRUE(FORMOR().done());
-    const std::vector<real> parts = stored(Record::member_loads, {1, 1});
-    ASSERT_EQ(parts.size(), 4u * 3 * 6);
-    const real expected = 0.5f * 0.8f * 2 * 5 * 1.5f * 1.5f / (9.81f * 166.272f);
-    for (std::size_t i = 0; i < parts.size(); i += 6) EXPECT_NEAR(parts[i + 1], expected, 1.0e-4f * expected);
+    for (bool linear : {false, true}) {
+        RunStore run;
+        set_waves({});
+        MorisonModel m;
+        m.tube({.from = {{-10, -6, -12}}, .to = {{10, -6, -12}}, .diameter = 2, .parts = 4, .drag = 0.8f});
+        put_current(0, 1.5f, pi / 2);
+        set(Option::time_steps);
+        set(Option::linear_drag_in_steps, linear);
+        set(Option::member_loads_wanted);
+        ASSERT_TRUE(INARRC(RealRow::phase_angles, phases).done());
+        ASSERT_TRUE(INARRC(RealRow::amplitudes, std::vector<real>{1.0e-6f}).done());
+        ASSERT_TRUE(FORMOR().done());
+        const std::vector<real> parts = stored(Record::member_loads, {1, 1});
+        ASSERT_EQ(parts.size(), 4u * 3 * 6);
+        const real expected = 0.5f * 0.8f * 2 * 5 * 1.5f * 1.5f / (9.81f * 166.272f);
+        for (std::size_t i = 0; i < parts.size(); i += 6) EXPECT_NEAR(parts[i + 1], expected, 1.0e-4f * expected);
+    }
 }
 
 TEST(Current, TurnsTheShorterWayBetweenTwoLevels) {
