@@ -56,11 +56,39 @@ TEST(DragFactor, FollowsTheSpectrumOfASea) {
     EXPECT_NE(run.printed().find("Computed Hs for direction  1 =    3.98"), std::string::npos);
 }
 
-/// Frequencies may be given in any order. In a short-crested sea the variances add up.
+/// By hand as before, from Torsethaugen's formulas: swell with a wind sea, then a wind sea with swell.
+TEST(DragFactor, FollowsBothPeaksOfATorsethaugenSea) {
+    for (const auto& [hs, tp, expected] : {std::tuple(1.0f, 12.0f, 0.2194f), {2.0f, 5.0f, 0.3784f}}) {
+        RunStore run;
+        set_waves({.frequencies = thirty_five_waves()});
+        put_raft();
+        put_sea(1, {1, 1, hs, tp});
+        ASSERT_TRUE(FORMOR().done() && MSLADM().done());
+        EXPECT_NEAR(c(volume), expected, 0.005f * expected) << hs;
+    }
+}
+
+TEST(DragFactor, TakesTheSameTorsethaugenSeaInMillimetres) {
+    std::array<std::vector<real>, 2> density;
+    for (const bool millimetres : {false, true}) {
+        const real metre = millimetres ? 1000 : 1;
+        RunStore run;
+        ASSERT_TRUE(INREAC(Real::gravity, 9.80665f * metre).done());
+        put_sea(1, {1, 1, 4 * metre, 8});
+        HeadingSea sea;
+        ASSERT_TRUE(read_sea(0, sea).done());
+        const std::vector<real> waves = thirty_five_waves();
+        density[millimetres].resize(waves.size());
+        EXPECT_TRUE(numerics::WAVESP(sea.spectrum, waves, density[millimetres]).status.done());
+    }
+    for (std::size_t i = 0; i < density[0].size(); ++i) EXPECT_NEAR(density[1][i] * 1e-6f, density[0][i], 1e-4f) << i;
+}
+
+/// Frequencies may be given in any order. In a short-crested sea the variances add up, also at both ends of a tube.
 TEST(DragFactor, AddsUpVariancesOfAShortCrestedSea) {
     std::vector<real> descending = thirty_five_waves();
     std::ranges::reverse(descending);
-    const auto factor = [&](real weight_1, real hs_1, real weight_2, real hs_2, int heading) {
+    const auto factor = [&](int part, real weight_1, real hs_1, real weight_2, real hs_2, int heading) {
         RunStore run;
         set_waves({.frequencies = descending, .headings = {pi / 6, 1.5f}});
         put_raft();
@@ -68,11 +96,14 @@ TEST(DragFactor, AddsUpVariancesOfAShortCrestedSea) {
         put_jonswap(2, weight_2, hs_2);
         EXPECT_TRUE(FORMOR().done());
         EXPECT_TRUE(MSLADM().done());
-        return c(volume, 0, heading);
+        return c(part, 0, heading);
     };
-    const real c1 = factor(1, 4, 1, 2, 0), c2 = factor(1, 4, 1, 2, 1), both = factor(0.3f, 4, 0.7f, 2, 0);
-    EXPECT_NEAR(c1, 0.949f, 0.005f);
-    EXPECT_NEAR(both * both, 0.3f * c1 * c1 + 0.7f * c2 * c2, 1.0e-4f);
+    for (const auto& [part, expected] : {std::pair{volume, 0.949f}, {first_tube, 0.604f}}) {
+        const real c1 = factor(part, 1, 4, 1, 2, 0), c2 = factor(part, 1, 4, 1, 2, 1),
+                   both = factor(part, 0.3f, 4, 0.7f, 2, 0);
+        EXPECT_NEAR(c1, expected, 0.005f);
+        EXPECT_NEAR(both * both, 0.3f * c1 * c1 + 0.7f * c2 * c2, 1.0e-4f);
+    }
 }
 
 TEST(DragFactor, DampsATurningTubeAsItIsLoaded) {
@@ -128,9 +159,10 @@ TEST(DragIteration, SettlesInRegularWaves) {
 
 TEST(DragIteration, SettlesInASea) {
     RunStore run;
-    set_waves({.frequencies = thirty_five_waves()});
+    set_waves({.frequencies = thirty_five_waves(), .headings = {0, pi / 6}});
     put_floating_raft();
-    put_jonswap(1, 1, 4);
+    put_jonswap(1, 1, 5);
+    put_jonswap(2, 1, 4);
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{1, 1, 20}}).done());
     ASSERT_TRUE(FORMOR().done());
     EXPECT_EQ(iterate(), 4);
@@ -213,7 +245,7 @@ TEST(DragIteration, ReportsEachPass) {
               kind == 0 ? "** NO DRAG IN WAVES OF   7.85 TO   7.85 S: HYDDIR GIVES THEM NO HEIGHT."
                         : "** THE RUN'S WAVES OF   6.98 TO   7.85 S HAVE ONLY  11 PERCENT"})
             EXPECT_NE(text.find(line), std::string::npos) << line;
-        EXPECT_EQ(text.find("ILLEGAL USE"), std::string::npos);
+        for (std::string_view fault : {"ILLEGAL USE", "$$"}) EXPECT_EQ(text.find(fault), std::string::npos) << fault;
     }
 }
 

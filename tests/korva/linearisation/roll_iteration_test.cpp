@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "korva/linearisation/drag_iteration.h"
 #include "korva/motions/roll_history.h"
 #include "support/run_store.h"
 
@@ -18,11 +19,11 @@ struct Storm {
     real passes = 20;    ///< the most
 };
 
-/// A storm on a ship that rolls 0.02 rad per metre in all waves of the first heading, and not at all in the others. Its
-/// axes are far away, so that the phase turns from wave to wave.
+/// A storm on a ship that rolls 0.03 w rad per metre in a wave of w rad/s, in shorter ones than 9 s as in that of 9 s,
+/// and only in waves of the first heading. Its axes are far away, so that the phase turns from wave to wave.
 ///
-/// The roll has a standard deviation of 1.4235 degrees and a period of 9.57 s, so its largest amplitude in 3 hours is
-/// 1.4235 sqrt(2 ln(10800 / 9.57)) = 5.337 degrees. Each pass goes half the way there from 10; what the 8th one takes
+/// The roll has a standard deviation of 1.2413 degrees and a period of 8.76 s, so its largest amplitude in 3 hours is
+/// 1.2413 sqrt(2 ln(10800 / 8.76)) = 4.683 degrees. Each pass goes half the way there from 10; what the 8th one takes
 /// is the first within 1 percent.
 void put_storm(const Storm& given) {
     const auto [headings, weight, hours, tolerance, passes] = given;
@@ -45,17 +46,20 @@ void put_storm(const Storm& given) {
         put_record(Record::seas, {heading}, storm);
         for (int wave = 1; wave <= waves; ++wave) {
             Vec6c motion;
-            if (heading == 1) motion[3] = std::polar(0.02f * 100, real(wave));
+            const real omega = std::min(frequencies[wave - 1], real(2 * std::numbers::pi / 9));
+            if (heading == 1) motion[3] = std::polar(0.03f * omega * 100, real(wave));
             put_record(Record::motions, {wave, heading, 1}, motion);
         }
     }
+    set(Option::linearise_drag);
+    set(Option::roll_damping);
     ROLHIS = {.THMD = {std::vector<real>(headings, 10)}, .ICNT = 1, .main_heading = 0};
 }
 
 int calls_until_finished() {
     for (int call = 1; call <= 30; ++call) {
         bool finished = false;
-        EXPECT_TRUE(THMCHK(finished).done());
+        EXPECT_TRUE(MSLADM().done() && THMCHK(finished).done());
         if (finished) return call;
     }
     return 0;
@@ -85,10 +89,10 @@ TEST(RollIteration, FindsTheMostProbableLargestRoll) {
     put_storm({.headings = 2, .weight = 0.999999f});
     EXPECT_EQ(calls_until_finished(), 8);
     const std::string text = run.printed();
-    EXPECT_NE(text.find("STDV roll =    1.4"), std::string::npos) << text;
-    EXPECT_NE(text.find("MAX. roll =    5.3"), std::string::npos) << text;
+    EXPECT_NE(text.find("STDV roll =    1.2"), std::string::npos) << text;
+    EXPECT_NE(text.find("MAX. roll =    4.7"), std::string::npos) << text;
     EXPECT_EQ(ROLHIS.THMD[1][1], ROLHIS.THMD[1][0]);
-    EXPECT_NEAR(ROLHIS.THMD[1][0], (10 + 5.338) / 2, 1e-3);
+    EXPECT_NEAR(ROLHIS.THMD[1][0], (10 + 4.683) / 2, 1e-3);
 }
 
 TEST(RollIteration, RefusesAStormShorterThanARoll) {
