@@ -41,7 +41,7 @@ TEST(MooringLine, GoesOnToTheWinch) {
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(moving[i].real(), change[i], 1.3e-3f);
 }
 
-TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
+TEST(TensionLeg, HoldsABodyLikeALine) {
     RunStore run;
     set_waves({});
     MemberPart leg, line;
@@ -50,9 +50,11 @@ TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
     line.type = MemberType::mooring;
     line.part = 1;
     line.pretension = 100;
-    line.inner_angle = pi / 2;
+    line.inner_angle = pi / 3;
+    line.line_direction = pi / 6;
     leg.centre = line.centre = line.winch = {{7, 4, -15}};
-    put_record(Record::line_data, {1, 3}, {0, 0, -100, -400, 700, 0});
+    const Vec3 pull{{43.3013f, 25, -86.6025f}};  // 100 (cos 60 cos 30, cos 60 sin 30, -sin 60)
+    put_record(Record::line_data, {1, 3}, at_arm(pull, leg.centre, 1));
     MovingBody b = body();
     b.motion = {{1, 0.2f, cplx(0, 0.3f), 0.4f, cplx(0.5f, -1), 0.6f}};
     Mat6 stiffness;
@@ -62,7 +64,7 @@ TEST(TensionLeg, HoldsABodyLikeAnUprightLine) {
     expect_close(load, FORANC(b, line, stiffness), 1.0e-5f);
     Vec3 of_leg, of_line;
     ASSERT_TRUE(pull_at_rest(leg, of_leg).done() && pull_at_rest(line, of_line).done());
-    EXPECT_LT(of_leg[2], -99);
+    EXPECT_EQ(of_leg, pull);
     EXPECT_LT(norm(of_leg - of_line), 1.0e-3f);
 }
 
