@@ -83,6 +83,32 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
         }
 }
 
+// For a unit of heave, roll and pitch. The liquid on the side that is kept, 24 m3 of half the density of water, pulls
+// aside by 12 in a body that turns, (1, 1, -2.5) from the point of the section. In roll the liquid behind the cut takes
+// 8 of its yaw moment.
+TEST(SectionalLoads, AFullTankIsCountedFromItsMiddle) {
+    RunStore run;
+    const Barge barge;
+    Tank& tank = tanks.emplace_back(box_tank({{2, -1, -4}}, {{6, 3, -1}}, 512.5f));
+    tank.full = true;
+    for (const core::PanelVertices& panel : open_box({{2, -1, -1}}, {{6, 3, -1}}, barge_length, true)) {  // the roof
+        core::PANGEO(panel, core::PanelSize::area, tank.panels.emplace_back());
+        tank.reference_panels.push_back(int(tank.panels.size()));
+    }
+    std::vector<WettedSurface> surfaces;
+    ASSERT_TRUE(read_surfaces(surfaces).done());
+    surfaces.erase(surfaces.begin());  // the hull
+    Section section;
+    section.planes[0] = {.point = {{4 / barge_length, 0, 0}}, .normal = {{1, 0, 0}}};
+    const SectionCut cut(section, surfaces);
+    const Vec6 expected[] = {{}, {{0, -12, 0, -30, 0, -4}}, {{12, 0, 0, 0, -30, -12}}};
+    for (int mode = 0; mode < 3; ++mode)
+        for (int i = 0; i < 6; ++i) {
+            const real unit = std::pow(barge_length, i < 3 ? 3.0f : 4.0f);
+            EXPECT_NEAR(cut.moved_load(i, mode) * unit, expected[mode][i], 1e-3f) << mode << i;
+        }
+}
+
 // Whatever the sea does to a free body, pressure and inertia balance on the whole of it, also when a stiffness is given
 // for the whole body. The hull bears that: a section above the water, with all of the mass, knows nothing of it.
 TEST(SectionalLoads, AFreeBodyIsInBalance) {
