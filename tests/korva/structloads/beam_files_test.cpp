@@ -135,6 +135,12 @@ void put_structure() {
     write_file("T1.FEM", model + cards("IEND", {0, 0, 0, 0}));
 }
 
+Vec3 force_at_rest() {
+    std::vector<StaticLoad> loads;
+    EXPECT_TRUE(STLOAD(loads).done());
+    return 1.025f * 9.81f * still_force(loads);
+}
+
 /// The run's own choices that the input step makes for load files of beams.
 void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
     set_waves({.frequencies = {0.6f, 0.9f, 1.2f}, .headings = {0, pi / 2}});
@@ -185,7 +191,7 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
         RunStore run;
         const Mat4 turned = numerics::TRFANG({{3, 2, 0}}, pi / 6, 0, 0);
         put_load_run(turned);
-        set(Option::member_loads_by_pair, at_nodes);
+        for (Option option : {Option::member_loads_by_pair, Option::second_order_member_loads}) set(option, at_nodes);
         MemberSums sums;
         ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
         const std::map<int, Vec3c> forces = forces_on_file();
@@ -204,6 +210,9 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
                 expect_close(summed, stored, 1e-5f);
                 expect_close(ROTPTS(turn, forces.at(2 + 3 * heading + wave)), stored, 1e-4f);
             }
+        const std::vector<real> first = stored(Record::member_loads, {1, 1});
+        EXPECT_NEAR(sums.moorings.at({})[0].real(), weight * (first[12 * 6] + first[12 * 7]), 1e-4f) << "of the line";
+        EXPECT_NEAR(forces.at(1)[2].real(), force_at_rest()[2], 1e-2f);
         EXPECT_NEAR(forces.at(1)[2].real(), sums.all.still[2], 1e-3f * std::abs(sums.all.still[2]));
         EXPECT_EQ(std::filesystem::exists("Loadsum.lis"), at_nodes);
         const std::string report = at_nodes ? file_text("Loadsum.lis") : run.printed();
@@ -220,27 +229,27 @@ TEST(BeamFiles, HoldTimeSteps) {
 
     set(Option::time_steps);
     set(Option::rigid_accelerations, false);
-    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, -pi / 2}).done());
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, -pi / 2, 0}).done());
     for (int wave = 1; wave <= 3; ++wave)
         for (int heading = 1; heading <= 2; ++heading) {
-            std::vector<real> loads(2 * 6 * 8);
-            loads[2 * 6 * 4 + 6] = real(wave + 10 * heading);  // the second step of part 5
+            std::vector<real> loads(3 * 6 * 8);
+            loads[3 * 6 * 4 + 12] = real(wave + 10 * heading);  // the last step of part 5
             ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
             put_record(Record::member_loads, {wave, heading}, loads);
         }
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     const std::map<int, Vec3c> forces = forces_on_file();
     ASSERT_EQ(forces.size(), 7u);
-    const int last = 1 + 2 * 3 * 2;
+    const int last = 1 + 2 * 3 * 3;
     const real force = 23 * 1.025f * 9.81f * 166.272f;
     expect_close(real_part(forces.at(last)), force * Vec3{{std::cos(pi / 6), -0.5f, 0}}, 1e-4f);
 
-    // Each node goes with the body; the steps show the real and the imaginary part.
+    // Each node goes with the body; the steps show the real part, the imaginary one, and the real one again.
     const auto nodes = on_file("BNACCLO");
-    ASSERT_EQ(nodes.size(), 3u * 6 * 2);
+    ASSERT_EQ(nodes.size(), 3u * 6 * 3);
     for (const std::vector<real>& r : nodes) {
-        const int number = int(r[0]), step = number % 2, node = int(r[4]);
-        const real* a = &rigid.at((number - 2) / 2).at(8 + 6 * step);
+        const int place = int(r[0]) - 2, step = place % 3, node = int(r[4]);
+        const real* a = &rigid.at(place / 3).at(step == 1 ? 14 : 8);
         const Vec3 at = interfacefile::GEONOD(node).at;
         const Vec3 expected = Vec3{{a[0], a[1], a[2]}} + cross(Vec3{{a[3], a[4], a[5]}}, at);
         expect_close(Vec3{{r[6], r[7], r[8]}}, expected, 1e-4f);
@@ -259,6 +268,7 @@ TEST(BeamFiles, HoldAddedMasses) {
                                  m, m, 0, m, m, 0,       m,       m,       0,       m, m, 0, m, m};
     ASSERT_EQ(along[0].size(), tube.size());
     for (std::size_t i = 0; i < tube.size(); ++i) EXPECT_NEAR(along[0][i], tube[i], 1e-5f) << i;
+    EXPECT_EQ(along[1][4], 0) << "each beam begins anew";
     EXPECT_EQ(along[1].back(), 0);
     EXPECT_NE(run.printed().find("*** WARNING: TABLED ADDED MASS IS NOT WRITTEN."), std::string::npos);
     // Half the mass along an axis that leans 45 degrees from y to z, which the input calls x to z.
@@ -358,6 +368,10 @@ TEST(BeamFiles, HoldPairsOfWaves) {
     second_order_loads = {};
     const int pair = 6 + ((1 * 2 + 0) * 3 + 2) * 3 + 1 + 1;
     EXPECT_NEAR(forces_on_file().at(1 + pair)[0].real(), 1.025f * 9.81f * 10, 1e-3f);
+    for (const std::vector<real>& v : on_file("BNLOAD"))
+        if (v[0] == 1 + pair) {
+            EXPECT_NEAR(v[10], 12 * v[6], 1e-2f) << "the force acts in the origin, 12 m above the tube";
+        }
     const std::string report = file_text("Loadsum.lis");
     const std::string waves =
         "-270.00       42.80  1.200   0.191   5.236    0.00       75.89  0.900   0.143   6.981    ";
@@ -367,19 +381,22 @@ TEST(BeamFiles, HoldPairsOfWaves) {
 }
 
 TEST(BeamFiles, OfStaticCasesHoldTheseAlone) {
-    RunStore run;
-    put_load_run();
-    ASSERT_TRUE(ININTC(Integer::load_case_code, 3).done());
-    for (int wave = 1; wave <= 3; ++wave)
-        for (int heading = 1; heading <= 2; ++heading) {
-            ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
-            ASSERT_TRUE(release(Record::motions, {wave, heading, 1}).done());
-        }
-    MemberSums sums;
-    ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
-    const std::map<int, Vec3c> forces = forces_on_file();
-    ASSERT_EQ(forces.size(), 1u);
-    EXPECT_GT(std::abs(forces.at(1)[2]), 1);
+    for (const bool at_nodes : {false, true}) {
+        RunStore run;
+        put_load_run();
+        set(Option::member_loads_by_pair, at_nodes);
+        ASSERT_TRUE(ININTC(Integer::load_case_code, 3).done());
+        for (int wave = 1; wave <= 3; ++wave)
+            for (int heading = 1; heading <= 2; ++heading) {
+                ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
+                ASSERT_TRUE(release(Record::motions, {wave, heading, 1}).done());
+            }
+        MemberSums sums;
+        ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+        const std::map<int, Vec3c> forces = forces_on_file();
+        ASSERT_EQ(forces.size(), 1u);
+        expect_close(real_part(forces.at(1)), force_at_rest(), 1e-4f);
+    }
 }
 
 }  // namespace
