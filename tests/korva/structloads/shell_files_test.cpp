@@ -26,7 +26,7 @@ struct ShellRun {
         put_record(Record::model_placements, {1, 1}, model);
         barge.put_pressures();
         put_record(Record::motions, {1, 1, 1},
-                   std::vector<real>{0.3f, -0.2f, 0.5f, 0.1f, 0.7f, 0.2f, 0.3f, 0.5f, -0.4f, 0.2f, 0.1f, 0.3f});
+                   std::vector<real>{0.3f, -0.2f, 0.5f, 0.1f, 0.7f, 0.2f, 0.3f, 0.9f, -0.4f, 0.2f, 0.1f, 0.3f});
         Mat6 mass = Mat6::identity();
         mass(3, 3) = 0.03f, mass(4, 4) = 0.09f, mass(5, 5) = 0.1f;
         mass(0, 4) = mass(4, 0) = 0.05f;
@@ -91,7 +91,8 @@ std::map<int, FileLoads> loads_on_file(const InputAxes& axes) {
         loads[int(v[0])].acceleration = {{linear[0], linear[1], linear[2], angular[0], angular[1], angular[2]}};
     }
     for (const std::vector<real>& v : records_of("BEUSLO", file)) {
-        const int occurrence = select(v[0]);
+        const int occurrence = select(v[0]), marks = std::abs(interfacefile::GEOBEU(int(v[4])));
+        EXPECT_TRUE(v[7] > 0 && marks / int(v[7]) % 10 == 1) << v[7] << " isn't in " << marks;
         std::vector<ShellFace> faces;
         EXPECT_TRUE(marked_faces(int(v[4]), occurrence > 0, faces).done());
         const ShellFace& face = *std::ranges::find(faces, int(v[7]), &ShellFace::code);
@@ -129,6 +130,22 @@ TEST(ShellFaces, TakeTheirNormalAndCentreFromAllCorners) {
     EXPECT_LT(norm(taper.centre - Vec3{{7 / 3.f, 4 / 3.f, 0}}), 1e-5f);  // where a pressure pushes
 }
 
+TEST(PanelSearch, GoesFromTheNearestPanelOn) {
+    std::vector<LoadPanel> panels(100);
+    for (int i = 0; i < 100; ++i) panels[i].centre = {{real(i / 10), real(i % 10), 0}};
+    PanelSearch search(panels);
+    const Vec3 point{{2.3f, 7.1f, 1}};
+    search.start(point);
+    real before = 0;
+    for (std::size_t i = 0; i < panels.size(); ++i) {
+        const int panel = search.next();
+        ASSERT_GE(panel, 0);
+        const real distance = norm(panels[panel].centre - point);
+        EXPECT_GE(distance, 0.9999f * before) << panel;
+        before = distance;
+    }
+}
+
 TEST(ShellFiles, HoldThePressuresOfThePanels) {
     for (const Mat4& axes : {Mat4::identity(), turned})
         for (const bool half : {false, true})
@@ -142,6 +159,7 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
                 ASSERT_TRUE(LFX9K4().done()) << run.printed();
                 for (const char* text : {"  200501 ", "GRAND TOTAL OF        0 LEGAL"})
                     EXPECT_NE(run.printed().find(text), std::string::npos) << text;
+                EXPECT_EQ(run.printed().find("NO MATCH"), std::string::npos);
 
                 PressureTransfer transfer;
                 ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
@@ -188,6 +206,9 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
             numerics::TRAN6A(numerics::rotation_part(input.to_body), numerics::transform_back(input.to_body, {}));
         expect_close(as<cplx>(mass) * (as<cplx>(to_body) * loads.acceleration), loads.pressure, 1e-4f);
 
+        // Rolls of 0.059152 and 0.32505 rad/s2, of the 0.0288 that are the most at an arm of L.
+        for (const char* percent : {"   205.38", "  1128.6"})
+            EXPECT_NE(run.printed().find(percent), std::string::npos) << run.printed();
         const std::string inertia = inertia_loads(run.printed());
         const std::string doubt = " PERCENT OF THE HULL'S AREA, BUT ACCELERATIONS BALANCE THEM.";
         EXPECT_EQ(run.printed().find(doubt), std::string::npos);
