@@ -13,6 +13,11 @@
 namespace korva {
 namespace {
 
+std::string behind_title(const char* name) {
+    const std::string text = file_text(name);
+    return text.substr(text.find('\n') + 1);
+}
+
 /// What a writer puts behind the title of its file.
 template <class Write>
 std::string written(Write write) {
@@ -21,8 +26,7 @@ std::string written(Write write) {
     EXPECT_TRUE(file.open("file", records::Open::fresh));
     EXPECT_TRUE(write(file).done());
     EXPECT_TRUE(file.close());
-    const std::string text = file_text("file");
-    return text.substr(text.find('\n') + 1);
+    return behind_title("file");
 }
 
 std::vector<double> numbers(const std::string& text) {
@@ -144,8 +148,7 @@ TEST_F(ControlFiles, PutWhatCouplesTwoBodiesInRowsOfTheSecond) {
     const std::string control = written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); });
     EXPECT_NE(control.find("HOLTA_5S.STFMAT"), control.npos);
     EXPECT_EQ(control.find("HOLTA_5S.DMPMAT"), control.npos);
-    const std::string file = file_text("HOLTA_5S.STFMAT");
-    const std::vector<double> matrix = numbers(file.substr(file.find('\n')));
+    const std::vector<double> matrix = numbers(behind_title("HOLTA_5S.STFMAT"));
     ASSERT_EQ(matrix.size(), 144u);
     // rho V g / L times L for the rotation, in row 1 of body 2 and column 5 of body 1
     for (int i = 0; i < 144; ++i) EXPECT_NEAR(matrix[i], i == 6 * 12 + 4 ? 3.924e7 : 0, 40) << i;
@@ -165,7 +168,6 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     tanks[1].empty = true;
     const std::vector<double> values =
         numbers(written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); }));
-    tanks.clear();
     constexpr std::size_t centre = 18, matrix = 22;
     ASSERT_GT(values.size(), matrix + 36);
     // The body is as heavy as 0.9 of its water, 3.6E6 kg, and its centre lies in the origin.
@@ -174,6 +176,15 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     EXPECT_NEAR(values[matrix], 4e6, 10);
     EXPECT_NEAR(values[matrix + 7 * 3], 3.6e8 + 4e5 * (2 * 2 + 5 * 5), 1000) << "roll";
     EXPECT_NEAR(values[matrix + 7 * 4], 3.6e8 + 4e5 * (3 * 3 + 5 * 5), 1000) << "pitch";
+
+    set_bodies(2);
+    put_record(Record::mass_matrices, {2, 2}, 0.5f * some);
+    (void)written([](records::File& file) { return WW2FRC(file, ForceRun::second, {}); });
+    const std::vector<double> masses = numbers(behind_title("HOLTA_5S.MASMAT"));
+    ASSERT_EQ(masses.size(), 144u);
+    EXPECT_NEAR(masses[0], 4e6, 10);
+    EXPECT_NEAR(masses[13 * 6], 2e6, 10) << "the tanks are those of the first body";
+    tanks.clear();
 }
 
 /// Two waves whose sum is faster, and whose difference is slower than both. Slow roll needs no damping.
@@ -183,7 +194,7 @@ TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
     core::ForceOptions options;
     options[core::ForceOption::second_motion] = 1;
     const struct {
-        Option damping;
+        Option given;
         modes::Mode mode;
         Integer pairs;
         bool warned;
@@ -192,21 +203,22 @@ TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
                  {Option::critical_damping, modes::roll, Integer::difference_waves, false},
                  {Option::damping_given_by_wave, modes::roll, Integer::sum_waves, true},
                  {Option::damping_given_by_wave, modes::yaw, Integer::difference_waves, true},
-                 {Option::damping_given_by_wave, modes::roll, Integer::difference_waves, false}};
+                 {Option::damping_given_by_wave, modes::roll, Integer::difference_waves, false},
+                 {Option::restoring_given_by_wave, modes::roll, Integer::difference_waves, true}};
     std::size_t before = run.printed().size();
     for (const auto& c : cases) {
         Mat6 damping;
         damping(c.mode, c.mode) = 0.1f;
-        const bool critical = c.damping == Option::critical_damping;
+        const bool critical = c.given == Option::critical_damping;
         ASSERT_TRUE(INMATC(Matrix66::critical_damping, critical ? damping : Mat6{}).done());
         put_record(Record::damping_given, {1, 2}, critical ? Mat6{} : damping);
-        set(c.damping);
+        set(c.given);
         ASSERT_TRUE(ININTC(c.pairs, int(WantedPairs::all)).done());
         (void)WWPFOR(ForceRun::second, options, {});
         const std::string printed = run.printed();
         EXPECT_EQ(printed.find("A WAVE OF THEIR PERIOD MENDS THAT.", before) != printed.npos, c.warned) << c.mode;
         before = printed.size();
-        set(c.damping, false);
+        set(c.given, false);
         ASSERT_TRUE(ININTC(c.pairs, 0).done());
     }
 }

@@ -194,40 +194,51 @@ TEST_F(ForceResults, OfMotionsInACurrentStandOnFileAlone) {
 
 TEST_F(ForceResults, AtPointsOfTheInputStandOnFileInWhole) {
     constexpr int on_surface = 400, longest = 338;
+    ASSERT_TRUE(INREAC(Real::length, 2).done());
+    ASSERT_TRUE(INREAC(Real::current_speed, 1).done());
+    ASSERT_TRUE(ININTC(Integer::drift_damping, 1).done());
     ASSERT_TRUE(ININTC(Integer::velocity_points, 1 + on_surface).done());
     ASSERT_TRUE(INAR3C(Vector::field_points, {1, on_surface, 0}).done());
     std::string lines;
     for (int point = 1; point <= 1 + on_surface; ++point)
         lines += " 2.0 30.0 " + std::to_string(point) + " 1 0 " + std::to_string(point) + " 0\n";
     write_file("HOLTA_5S.6", lines);
+    write_file("HOLTA_5S.6U", " 2.0 30.0 1 0.5 0 0.5 0\n");
     write_file("HOLTA_5S.fpt", " 1 20.0 0.0 -5.0\n");
     ask_for({0, 0, 0, 0, 0, 1});
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
-    // Members may follow, with points of their own.
-    write_file("HOLTA_5S.6", " 2.0 30.0 1 1 0 1 0\n");
+    // Members may follow, with points of their own: each under water, then at the surface.
+    write_file("HOLTA_5S.6", " 2.0 30.0 1 1 0 1 0\n 2.0 30.0 2 3 0 3 0\n");
     write_file("HOLTA_5S.fpt", " 1 7.0 0.0 -5.0\n");
     ASSERT_TRUE(ININTC(Integer::member_points, 1).done());
+    set(Option::loads_to_wave_surface);
     ASSERT_TRUE(WWGN2P(ForceRun::morison).done()) << run.printed();
+    EXPECT_EQ(stored(Record::member_pressures, {1, 1}), (std::vector<real>{3, 0}));
 
     const std::vector<real> rest = record("WSURFACE", {1, 2});
     ASSERT_EQ(rest.size(), std::size_t(8 + 3 * (on_surface - longest)));
     EXPECT_EQ(rest[8], longest + 1);
     EXPECT_EQ(rest[9], longest + 2);
     EXPECT_EQ(record("WFKPOINT", {1})[2], 20);
+    const double omega = 2 * pi / 2;  // a current of U = 1 m/s adds omega U / g times 0.5
+    EXPECT_NEAR(record("WFLUIDKN", {1, 1})[4], 1025 * (gravity + 0.5 * omega), 0.01);
 }
 
 // A pair of waves stands there for both orders. Its difference-frequency result turns into the complex conjugate.
 TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
     ASSERT_TRUE(ININTC(Integer::sum_waves, 1).done());
     ASSERT_TRUE(ININTC(Integer::difference_waves, 1).done());
+    ASSERT_TRUE(INARRC(RealRow::headings, std::vector{real(pi / 6), real(pi / 4)}).done());
     ask_for({0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1});
-    write_file("HOLTA_5S.11s", " 2.0 4.0 30.0 30.0 3 1.0 0.0 0.5 0.25\n");
-    write_file("HOLTA_5S.11d", " 2.0 4.0 30.0 30.0 3 1.0 0.0 0.5 0.25\n");
-    write_file("HOLTA_5S.9", " 4.0 30.0 30.0 3 1.0 0.0 0.75 0.0\n 4.0 30.0 30.0 -4 1.0 0.0 9.0 0.0\n");
+    write_file("HOLTA_5S.11s", " 2.0 4.0 30.0 45.0 3 1.0 0.0 0.5 0.25\n");
+    write_file("HOLTA_5S.11d", " 2.0 4.0 30.0 45.0 3 1.0 0.0 0.5 0.25\n");
+    write_file("HOLTA_5S.9",
+               " 4.0 30.0 30.0 3 1.0 0.0 0.75 0.0\n 4.0 30.0 30.0 -4 1.0 0.0 9.0 0.0\n"
+               " 4.0 30.0 45.0 3 1.0 0.0 0.25 0.5\n");
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
 
     const real force = real(1025 * gravity);
-    constexpr int pair = 3, swapped = 4, itself = 5;  // behind the two single waves
+    constexpr int pair = 5, swapped = 6, itself = 7, crossing = 8, crossing_swapped = 9;  // behind the single waves
     const struct {
         const char* group;
         int reference;
@@ -236,7 +247,9 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
                  {"W2EXFSUM", swapped, {0.5f, 0.25f}},
                  {"W2EXFDIF", pair, {0.5f, 0.25f}},
                  {"W2EXFDIF", swapped, {0.5f, -0.25f}},
-                 {"W2EXFDIF", itself, {0.75f, 0}}};
+                 {"W2EXFDIF", itself, {0.75f, 0}},
+                 {"W2EXFDIF", crossing, {0.25f, 0.5f}},
+                 {"W2EXFDIF", crossing_swapped, {0.25f, -0.5f}}};
     for (const auto& c : cases) {
         const std::vector<real> words = record(c.group, {1, c.reference});
         ASSERT_EQ(words.size(), 16u);
@@ -244,6 +257,8 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
         EXPECT_NEAR(words[9], force * c.heave.imag(), 1) << c.group << c.reference;
     }
     const std::vector<real> reference = record("WDRESREF", {swapped});
+    EXPECT_NEAR(reference[6], pi / 4, 1e-5);
+    EXPECT_NEAR(reference[8], pi / 6, 1e-5);
     EXPECT_EQ(std::pair(reference[10], reference[12]), std::pair(real(2), real(2)));  // the second of either kind
     EXPECT_NEAR(reference[11], 2 * pi / 4, 1e-5);
     EXPECT_NEAR(reference[13], 2 * pi / 2, 1e-5);
