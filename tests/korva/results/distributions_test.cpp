@@ -188,8 +188,11 @@ TEST(SectionTables, AddWhatEachModelCarries) {
         EXPECT_TRUE(INIARC(row, std::vector{3}).done());
     for (Record type : {Record::static_panel_sections, Record::static_morison_sections})
         for (int which : {1, 2}) put_record(type, {1, which}, std::vector<real>(6, which == 1 ? 3 : -1));
-    for (int which : {1, 2})
-        put_record(Record::panel_section_loads, {1, 1, 1, which}, std::vector<real>(12, real(which)));
+    for (int which : {1, 2}) {
+        Vec6c load;
+        load.a.fill({real(which), real(3 - which)});
+        put_record(Record::panel_section_loads, {1, 1, 1, which}, load);
+    }
     put_record(Record::morison_section_loads, {1, 1, 1, 1}, std::vector<real>(12, 10));
     const std::string text = run.print();
     EXPECT_EQ(count(text, "SECTION NUMBER     12"), 6u);
@@ -198,7 +201,7 @@ TEST(SectionTables, AddWhatEachModelCarries) {
     };
     const Table expected[] = {
         {"4.7 ", "3.0000E+00     -1.0000E+00          2.0000E+00",
-         "1.0000E+00      1.0000E+00          3.0000E+00      3.0000E+00          4.2426E+00       45.00"},
+         "1.0000E+00      2.0000E+00          3.0000E+00      3.0000E+00          4.2426E+00       45.00"},
         {"4.8 ", "3.0000E+00     -1.0000E+00          2.0000E+00", "1.0000E+01      1.0000E+01          1.4142E+01"},
         {"4.8b ", "2.0000E+00      2.0000E+00          4.0000E+00", "1.3000E+01      1.3000E+01          1.8385E+01"}};
     const auto expect = [](const std::string& printed, const Table& e) {

@@ -95,13 +95,16 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
     FloatingBody run({1, -1});
     run.fill();
     EXPECT_TRUE(ININTC(Integer::waves, 1).done());
-    for (Option option :
-         {Option::morison_model, Option::dual_model, Option::print_individual, Option::restoring_given_by_wave,
-          Option::drift, Option::momentum_drift, Option::drift_damping, Option::sum_panel_loads})
+    for (Option option : {Option::morison_model, Option::dual_model, Option::print_individual,
+                          Option::restoring_given_by_wave, Option::critical_damping, Option::drift,
+                          Option::momentum_drift, Option::drift_damping, Option::sum_panel_loads})
         set(option);
+    EXPECT_TRUE(INMATC(Matrix66::restoring, diagonal(1)).done());
+    put_record(Record::restoring_given, {1, 1}, diagonal(0.25f));
     for (Record type : {Record::morison_added_mass, Record::dual_added_mass, Record::morison_damping})
         put_record(type, {1}, Mat6{});
-    for (Record type : {Record::total_added_mass, Record::total_damping}) put_record(type, {1, 1, 1}, Mat6{});
+    for (Record type : {Record::total_added_mass, Record::total_damping, Record::critical_damping})
+        put_record(type, {1, 1, 1}, Mat6{});
     for (Record type : {Record::morison_forces, Record::dual_forces, Record::distributed_sum})
         put_record(type, {1, 1}, std::array<real, 12>{});
     put_record(Record::haskind_forces, {1, 1, 1}, std::array<real, 12>{});
@@ -116,6 +119,8 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
         "FREQUENCY INDEPENDENT VISCOUS DAMPING MATRIX FROM MORISON'S THEORY",
         "POTENTIAL ADDED MASS MATRIX",
         "POTENTIAL DAMPING MATRIX",
+        "SPECIFIED FRACTION OF CRITICAL DAMPING",
+        "USER SPECIFIED FREQUENCY DEPENDENT RESTORING MATRIX",
         "TOTAL ADDED MASS MATRIX",
         "TOTAL DAMPING MATRIX",
         "TOTAL RESTORING MATRIX",
@@ -130,6 +135,7 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
         "WAVE DRIFT DAMPING MATRIX",
         "SUM OF DISTRIBUTED LOADS"};
     EXPECT_EQ(run.titles(), expected);
+    EXPECT_NE(from(run.printed(), "TOTAL RESTORING MATRIX").substr(0, 300).find("1.2500E+00"), std::string::npos);
     const std::pair<DragMode, std::string> left_out[] = {{DragMode::sea, "DRAG"},
                                                          {DragMode::quadratic_roll, "ROLL DAMPING"}};
     for (const auto& [mode, name] : left_out) {

@@ -38,9 +38,11 @@ protected:
         EXPECT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>{1, -1, 2}).done());
         EXPECT_TRUE(INIARC(IntegerRow::body_panels, std::vector<int>{2, 3}).done());
         for (Option option : {Option::panel_model, Option::solve_motions, Option::motions_wanted, Option::mass_known,
-                              Option::reference_point, Option::drift, Option::selected_panels})
+                              Option::reference_point, Option::drift, Option::momentum_drift, Option::selected_panels,
+                              Option::hydrostatic_pressure_change})
             set(option);
-        put_record(Record::panel_centres, {1}, std::vector<real>(15));
+        // Over L, from the first body's origin: all at x = 0 and y = 0.5 L of their own.
+        put_record(Record::panel_centres, {1}, {0, 0.5f, 0, 0, 0.5f, 0, 3, 0.5f, 0, 3, 0.5f, 0, 3, 0.5f, 0});
         for (int panel = 1; panel <= 5; ++panel) put_record(Record::panel_elements, {panel}, {0, 1, 1, real(panel), 4});
         for (int body = 1; body <= 2; ++body) put_body(body);
     }
@@ -54,7 +56,8 @@ protected:
         put_record(Record::body_placements, {body}, whole);
         put_record(Record::body_buoyancy, {body}, {volume, 0, 0, -5, 100});
         put_record(Record::body_mass, {body}, {1, 2, 0, -3});
-        put_record(Record::panel_selections, {body}, {1, 0});
+        const std::vector<real> all{1, 0}, first_and_last{3, 0, 3, 5};
+        put_record(Record::panel_selections, {body}, body == 1 ? all : first_and_last);
         put_record(Record::mass_matrices, {body, body}, std::vector<real>(36, 1));
         put_record(Record::restoring, {body, body}, std::vector<real>(36, 1));
         for (int wave = 1; wave <= 3; ++wave) {
@@ -70,6 +73,7 @@ protected:
         put_record(Record::total_force, {wave, heading, body}, std::vector<real>(12, 1));
         put_record(Record::motions, {wave, heading, body}, std::vector<real>(12, 1));
         if (wave == 2) return;
+        put_record(Record::momentum_drift, {wave, heading}, {1, 2, 3});
         put_record(Record::mean_drift, {wave, heading, body}, std::vector<real>(6, real(10 * heading + wave)));
         for (int position = 1; position <= 2; ++position) {
             std::vector<real> values;
@@ -124,14 +128,30 @@ TEST_F(ResultFile, NumbersCasesByAllWavesAndPanelsThroughAllBodies) {
         ++panels[int(record[2])];
         const int panel = int(record[8]), body = panel > 2 ? 2 : 1;
         EXPECT_EQ(record[3], panels[int(record[2])]);
-        EXPECT_FLOAT_EQ(record[6], density * gravity * pressure(body, int(record[4]), body == 2 ? panel - 2 : panel));
+        // With a heave and a roll of 1, a panel at y = 0.5 L rises by 1.5, and its image by 0.5.
+        const real rise = record[4] == 1 ? 1.5f : 0.5f;
+        EXPECT_FLOAT_EQ(record[6],
+                        density * gravity * (pressure(body, int(record[4]), body == 2 ? panel - 2 : panel) - rise));
     }
-    EXPECT_EQ(panels, (std::map<int, int>{{1, 10}, {3, 10}, {4, 10}, {6, 10}}));
+    EXPECT_EQ(panels, (std::map<int, int>{{1, 8}, {3, 8}, {4, 8}, {6, 8}}));
+}
 
-    const std::vector<real>& second = groups.at("WBODY").at(1);
-    EXPECT_EQ(std::vector<real>(second.begin() + 7, second.begin() + 10), (std::vector<real>{2, 0, -3}));
+TEST_F(ResultFile, HasTheUnitsOfTheInput) {
+    write(4);
+    const Groups groups = read("G1.KIF");
+    const auto part = [](const std::vector<real>& record, int first, int last) {
+        return std::vector<real>(record.begin() + first, record.begin() + last);
+    };
+    EXPECT_EQ(part(groups.at("WBODY").at(1), 5, 10), (std::vector<real>{100, volume, 2, 0, -3}));
     EXPECT_FLOAT_EQ(groups.at("W1MOTION").back()[10], 1 / length);
     EXPECT_FLOAT_EQ(groups.at("W1EXFORC").back()[10], density * gravity * volume);
+    constexpr real drift = density * gravity * length, stiffness = density * gravity * volume / length;
+    EXPECT_EQ(part(groups.at("W2HDRIFT").back(), 3, 6), (std::vector<real>{drift, 2 * drift, 3 * drift * length}));
+    constexpr int of_water = 31;
+    std::vector<std::vector<real>> restoring;  // both bodies, and the first value
+    for (const auto& matrix : groups.at("W1MATRIX"))
+        if (matrix[0] > 0 && matrix[5] == of_water) restoring.push_back({matrix[2], matrix[3], matrix[6]});
+    EXPECT_EQ(restoring, (std::vector<std::vector<real>>{{1, 1, stiffness}, {2, 2, stiffness}}));
 }
 
 TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
@@ -142,7 +162,7 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     quarter_turn(0, 0) = quarter_turn(1, 1) = 0;
     quarter_turn(1, 0) = 1, quarter_turn(0, 1) = -1;
     std::vector<real> cut(section::words);
-    cut[section::normal + 1] = 1, cut[section::point + 1] = 4, cut[section::point + 2] = -6;
+    cut[section::normal + 1] = -1, cut[section::point + 1] = 4, cut[section::point + 2] = -6;
     put_record(Record::model_placements, {1, int(Model::panels)}, placed_by(quarter_turn));
     put_record(Record::sections, {1}, cut);
     for (int wave = 1; wave <= 3; ++wave)
@@ -158,7 +178,7 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     const Groups groups = read("G1.KIF");
     const std::vector<real>& plane = groups.at("WSECTION").back();
     EXPECT_EQ(std::vector<real>(plane.begin() + 5, plane.begin() + 14),
-              (std::vector<real>{4, 0, 0, 1, 0, 0, 4, 0, -6}));
+              (std::vector<real>{4, 0, 0, -1, 0, 0, 4, 0, -6}));
     EXPECT_EQ(groups.at("W1SFORCE").size(), 1u + 6);  // the first one tells the size of the table
     EXPECT_EQ(groups.at("W1SEXFRC").size(), 1u + 4);
     EXPECT_EQ(groups.at("W1SMATRX").size(), 1u + 2 * 2);
@@ -210,7 +230,7 @@ TEST_F(ResultFile, HoldsTheSameRecordsInEachForm) {
     ASSERT_TRUE(datamanager::GRES73("W1MOTION", {2, 6}, record).done());
     const std::vector<real>& last = cards.at("W1MOTION").back();
     for (std::size_t k = 0; k < record.size(); ++k) EXPECT_FLOAT_EQ(record[k], last[k]);
-    ASSERT_TRUE(datamanager::GRES73("W1PANPRE", {1, 6, 10}, record).done());
+    ASSERT_TRUE(datamanager::GRES73("W1PANPRE", {1, 6, 8}, record).done());
     EXPECT_FLOAT_EQ(record[6], cards.at("W1PANPRE").back()[6]);
 }
 
