@@ -204,6 +204,7 @@ TEST_F(ControlFiles, WarnOfMotionsThatNoWaveHasTheDampingOf) {
                  {Option::damping_given_by_wave, modes::roll, Integer::sum_waves, true},
                  {Option::damping_given_by_wave, modes::yaw, Integer::difference_waves, true},
                  {Option::damping_given_by_wave, modes::roll, Integer::difference_waves, false},
+                 {Option::roll_damping, modes::roll, Integer::sum_waves, true},
                  {Option::restoring_given_by_wave, modes::roll, Integer::difference_waves, true}};
     std::size_t before = run.printed().size();
     for (const auto& c : cases) {
