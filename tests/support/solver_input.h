@@ -21,8 +21,9 @@ void fill(const std::string& name, Write write) {
     ASSERT_TRUE(file.close());
 }
 
-inline void write_geometry(const std::string& name, int isx, int isy, const std::vector<core::PanelVertices>& panels) {
-    const core::PanelFileHead head{.title = name, .gravity = 9.80665f, .isx = isx, .isy = isy};
+inline void write_geometry(const std::string& name, int isx, int isy, const std::vector<core::PanelVertices>& panels,
+                           real length = 1) {
+    const core::PanelFileHead head{.title = name, .length = length, .gravity = 9.80665f, .isx = isx, .isy = isy};
     fill(name, [&](records::File& file) { core::write_panel_file(file, head, panels, 1); });
 }
 

@@ -14,13 +14,13 @@
 
 using Face = std::array<Vec3d, 4>;
 
-inline void write_geometry(const std::string& name, int isx, int isy, const std::vector<Face>& faces) {
+inline void write_geometry(const std::string& name, int isx, int isy, const std::vector<Face>& faces, real length = 1) {
     std::vector<core::PanelVertices> panels(faces.size());
     for (std::size_t i = 0; i < faces.size(); ++i)
         for (std::size_t k = 0; k < 4; ++k)
             for (int x = 0; x < 3; ++x)
                 panels[i][k][x] = real(std::round(1e7 * faces[i][k][x]) / 1e7);  // in a plane of symmetry exactly 0
-    write_geometry(name, isx, isy, panels);
+    write_geometry(name, isx, isy, panels, length);
 }
 
 /// Faces on a surface over a grid of angles about the vertical and of rows from the waterline down.

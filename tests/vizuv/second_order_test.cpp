@@ -55,13 +55,14 @@ struct Case {
     double gravity_centre = 0, gyration = 1;
     std::vector<Vec3d> points{};
     double origin = 0;  ///< height of the body origin, which the hull is described about
+    double length = 1;  ///< of the panel file; pressures grow with it
 };
 
 void write_case(const Case& c) {
     std::vector<Face> hull = c.hull;
     for (Face& face : hull)
         for (Vec3d& vertex : face) vertex[2] -= c.origin;
-    write_geometry("H.GDF", 1, 1, hull);
+    write_geometry("H.GDF", 1, 1, hull, real(c.length));
     const auto reals = [](const Numbers& values) { return std::vector<real>(values.begin(), values.end()); };
     write_control("H.POT", {.title = "waves",
                             .i2nd = 1,
@@ -149,7 +150,7 @@ TEST(SecondOrder, OfACylinder) {
                                          {a, b, 60, sum, 1, {1.0883, 1.6131}},
                                          {a, b, 60, difference, 1, {0.9378, -0.3444}}}};
     const std::vector<Face> hull = quarter_of_revolution(16, 16, [](double down) { return std::pair(1., -down); });
-    write_surface();
+    write_surface(4);  // more points than are summed at a time
     for (const int sliding : {0, 1}) {
         SCOPED_TRACE(sliding);
         write_case({.hull = hull,
@@ -307,11 +308,15 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
     const ScratchDirectory here;
     const std::vector<Face> hull = quarter_of_revolution(16, 16, hemisphere);
     std::vector<Vec3d> points;
-    const int panels[] = {16 * 3 + 4, 16 * 8 + 7, 16 * 13 + 12};
-    for (const int panel : panels) {
-        const Face& f = hull[panel];
-        const Vec3d centre = 0.25 * (f[0] + f[1] + f[2] + f[3]), out = centre * (1 / norm(centre));
-        for (const double distance : {0.05, 0.1}) points.push_back(centre + distance * out);
+    const struct {
+        double quadrant, panel;
+        Vec3d side;
+    } places[] = {{4, 16 * 3 + 5, {{1, -1, 1}}}, {3, 16 * 8 + 8, {{-1, -1, 1}}}, {2, 16 * 13 + 13, {{-1, 1, 1}}}};
+    for (const auto& [quadrant, panel, side] : places) {
+        const Face& f = hull[std::size_t(panel) - 1];
+        Vec3d centre = 0.25 * (f[0] + f[1] + f[2] + f[3]);
+        for (int x = 0; x < 3; ++x) centre[x] *= side[x];
+        for (const double distance : {0.05, 0.1}) points.push_back((1 + distance / norm(centre)) * centre);
     }
     write_surface();
     const OptionValues pressures{{second_body_pressure, 1}, {second_field_pressure, 1}},
@@ -327,22 +332,23 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
         write_case({.hull = hull,
                     .depth = c.depth,
                     .periods = {2.8, c.second},
-                    .headings = {0},
+                    .headings = {0, 60},
                     .options = c.options,
                     .gravity_centre = -0.3,
                     .gyration = 0.6,
-                    .points = points});
+                    .points = points,
+                    .length = 3});
         run_programs();
         for (const std::string kind : {"s", "d"}) {
             const std::vector<Result> on_hull = results("H.13" + kind), in_water = results("H.14" + kind);
-            for (const auto& [first, second] : {std::pair{2.8, 2.8}, {2.8, c.second}, {c.second, c.second}})
-                for (std::size_t k = 0; k < std::size(panels); ++k) {
-                    const auto beside = [&](std::size_t point) {
-                        return at(in_water, {first, second, 0, 0, double(2 * k + point)});
-                    };
-                    const cplxd reached = 2. * beside(1) - beside(2);
-                    EXPECT_LT(std::abs(reached - at(on_hull, {first, second, 0, 0, 1, panels[k] + 1.})), 0.012);
-                }
+            ASSERT_EQ(in_water.size(), 3 * 4 * points.size());  // periods, headings
+            for (std::size_t i = 0; i < in_water.size(); i += 2) {
+                Numbers place = in_water[i].place;
+                const auto& beside = places[std::size_t(place.back()) / 2];
+                place.back() = beside.quadrant, place.push_back(beside.panel);
+                const cplxd reached = 2. * in_water[i].value - in_water[i + 1].value;
+                EXPECT_LT(std::abs(reached - at(on_hull, place)), 3 * 0.012) << testing::PrintToString(place);
+            }
         }
     }
 }
@@ -361,12 +367,13 @@ TEST(SecondOrder, PressureInThePlaneOfSymmetry) {
                 .periods = {2.8},
                 .headings = {0},
                 .options = {{second_field_pressure, 1}},
-                .points = points});
+                .points = points,
+                .length = 9});
     run_programs();
     const std::vector<Result> pressures = results("H.14s");
     ASSERT_EQ(pressures.size(), 8u);
     for (std::size_t k = 0; k < pressures.size(); k += 2)
-        EXPECT_LT(std::abs(pressures[k].value - pressures[k + 1].value), 0.01) << pressures[k].value;
+        EXPECT_LT(std::abs(pressures[k].value - pressures[k + 1].value), 9 * 0.01) << pressures[k].value;
 }
 
 /// Around a hull that is too small to matter there is the wave alone, with its crests of second order.
@@ -380,17 +387,20 @@ TEST(SecondOrder, ElevationOfTheWaveAlone) {
     write_surface(radii, 8, 1);
     const std::vector<Vec3d> points{{{0.9, 0.35, 0}}, {{0.25, 1.3, 0}}};
     write_case({.hull = hull,
-                .periods = {2.0064},
+                .periods = {2, 2.5},
                 .headings = {0},
                 .options = {{second_elevation, 1}},
                 .gyration = 0.01,
                 .points = points});
     run_programs();
+    EXPECT_EQ(read_lines("H.fsp").size(), points.size());
+    const auto wave_number = [](double period) { return std::pow(2 * std::numbers::pi / period, 2) / 9.80665; };
     const std::vector<Result> elevations = results("H.15s");
-    ASSERT_EQ(elevations.size(), points.size());
+    ASSERT_EQ(elevations.size(), 3 * points.size());
     for (const Result& elevation : elevations) {
-        const double x = points[std::size_t(elevation.place[4]) - 1][0];
-        EXPECT_LT(std::abs(elevation.value - 0.5 * std::polar(1., -2 * x)), 0.02) << elevation.value;
+        const Numbers& place = elevation.place;
+        const double K = wave_number(place[0]) + wave_number(place[1]), x = points[std::size_t(place[4]) - 1][0];
+        EXPECT_LT(std::abs(elevation.value - K / 4 * std::polar(1., -K * x)), 0.02) << elevation.value;
     }
 }
 
