@@ -51,7 +51,10 @@ std::vector<core::Panel> box(int n, int isx, int isy) {
 /// body "moves" with its normal velocity: its real part is one mode of each symmetry part, the imaginary part another.
 TEST(FieldPoints, GiveTheFlowOfASourceInTheBody) {
     const Vec3 source{{0.2f, -0.3f, -0.4f}};
-    const std::vector<Vec3> points{{{3, 1, 0}}, {{-2, 2.5f, -0.5f}}, {{2, -1, -1.8f}}, {{-2.2f, -1.5f, -0.1f}}};
+    // One more than are computed at a time.
+    const std::vector<Vec3> points{{{3, 1, 0}},     {{-2, 2.5f, -0.5f}}, {{2, -1, -1.8f}},    {{-2.2f, -1.5f, -0.1f}},
+                                   {{0.5f, 2, -1}}, {{-3, 0.2f, 0}},     {{1, -2.5f, -0.2f}}, {{0, 0.5f, -2}},
+                                   {{2, 2, -0.4f}}};
     const struct {
         int isx, isy;
         real depth;
