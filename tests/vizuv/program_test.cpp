@@ -111,7 +111,8 @@ TEST_F(Vizuv, GivesAllOfTheFirstOrderForTheBox) {
 }
 
 TEST_F(Vizuv, HeadsItsListing) {
-    options({{added_mass, 1}});
+    write_control({.headings = {0}});
+    options({{added_mass, 1}, {pressure_drift, 1}});
     solve();
     const std::string listing = file_text("BOX.out");
     for (const char* text :
@@ -120,7 +121,9 @@ TEST_F(Vizuv, HeadsItsListing) {
           "4.00000      4.00000      4.00000", "(Xb,Yb,Zb):     0.000000     0.000000    -0.500000\n",
           "C(3,3),C(3,4),C(3,5):   4.00000 ", "C(4,4),C(4,5),C(4,6):                 2.13333 ",
           "C(5,5),C(5,6):                               2.13333 ",
-          " I/O Filenames:  BOX.FRC             BOX.p2f             BOX.out", "ADDED-MASS AND DAMPING COEFFICIENTS"})
+          "(Xg,Yg,Zg):                              -0.700000\n Radii of gyration:     0.700000     0.000000",
+          " I/O Filenames:  BOX.FRC             BOX.p2f             BOX.out", "ADDED-MASS AND DAMPING COEFFICIENTS",
+          "\n     2    0.00000E+00"})  // the drift force across the waves
         EXPECT_NE(listing.find(text), listing.npos) << text << '\n' << listing;
 }
 
