@@ -17,19 +17,21 @@ namespace {
 using vizuv::HeadingPair, vizuv::PairKind;
 using enum core::ForceOption;
 
-/// The free surface around a quarter of a hull: panels between these radii, from the waterline on, and rings behind
-/// them.
-void write_surface(const Numbers& radii, int around, int annuli) {
+/// The free surface around a quarter of a hull, or all four: panels between these radii, from the waterline on, and
+/// rings behind them.
+void write_surface(const Numbers& radii, int around, int annuli, int quarters = 1) {
     const auto vertex = [&](int i, std::size_t k) {
         const double angle = i * std::numbers::pi / (2 * around);
         return Vec3{{real(radii[k] * std::cos(angle)), real(radii[k] * std::sin(angle)), 0}};
     };
     std::vector<core::PanelVertices> panels;
     for (std::size_t k = 0; k + 1 < radii.size(); ++k)
-        for (int i = 0; i < around; ++i)
+        for (int i = 0; i < quarters * around; ++i)
             panels.push_back({vertex(i, k), vertex(i, k + 1), vertex(i + 1, k + 1), vertex(i + 1, k)});
-    const core::SurfaceHead head{
-        .title = "surface", .radius = real(radii.back()), .segments = around, .annuli = {annuli, 1, 4, 4}};
+    const core::SurfaceHead head{.title = "surface",
+                                 .radius = real(radii.back()),
+                                 .segments = quarters * around,
+                                 .annuli = {annuli, 1, quarters == 1 ? 4 : 6, 4}};
     fill("H.FDF", [&](records::File& file) { core::write_free_surface(file, head, panels); });
 }
 
@@ -88,8 +90,8 @@ void run_programs(const std::string& arguments = "/KORVA=0") {
 }
 
 /// The same motions in all waves: a line for each solution, in the order of the potential file.
-void write_motions(const Numbers& periods, const Numbers& headings, const std::map<int, cplxd>& by_mode) {
-    constexpr std::array order{3, 1, 5, 6, 2, 4};
+void write_motions(const Numbers& periods, const Numbers& headings, const std::map<int, cplxd>& by_mode,
+                   const std::vector<int>& order = {3, 1, 5, 6, 2, 4}) {
     std::ostringstream text;
     text << periods.size() << ' ' << headings.size() << " 1\n";
     for (const double period : periods)
@@ -300,6 +302,59 @@ TEST(SecondOrder, OfASphereThatTurns) {
         EXPECT_FALSE(values.empty()) << file;
         for (const Result& result : values)
             EXPECT_LT(std::abs(at(results(file), result.place) - result.value), 0.01) << file;
+    }
+}
+
+/// A hull, and the same as two bodies: its half, and this half turned round, which move alike. Both are turned by 45
+/// degrees, and the waves with them.
+TEST(SecondOrder, OfAHullInTwoParts) {
+    const ScratchDirectory here;
+    Numbers radii;
+    for (int k = 0; k <= 8; ++k) radii.push_back(1 + 2 * (1 - std::cos(k * std::numbers::pi / 16)));
+    Case c{.hull = quarter_of_revolution(8, 4, hemisphere),
+           .periods = {2.8, 3.6},
+           .headings = {20},
+           .options = {{motion, 1},
+                       {quadratic_force, 1},
+                       {indirect_force, 1},
+                       {direct_force, 1},
+                       {second_field_pressure, 1},
+                       {second_elevation, 1}},
+           .points = {{{1.5, 0.5, 0}}}};
+    std::map<int, cplxd> motions{{1, {0.4, 0.2}}, {2, {0.1, -0.3}}, {3, {0.3, -0.5}}, {5, {0.5, -0.3}}};
+    write_surface(radii, 8, 1);
+    write_case(c);
+    write_motions(c.periods, c.headings, motions);
+    run_programs("");
+    std::map<std::string, std::vector<Result>> whole;
+    for (const std::string file : {"H.10s", "H.10d", "H.11s", "H.11d", "H.12s", "H.12d", "H.14s", "H.15s"})
+        whole[file] = results(file);
+
+    const auto turned_round = [](double mode) { return mode == 3 || mode == 6 ? 1. : -1.; };
+    for (const auto& [mode, moved] : std::map(motions)) motions[mode + 6] = turned_round(mode) * moved;
+    c.headings = {65};
+    c.points = {{{std::sqrt(0.5), std::sqrt(2.), 0}}};
+    write_surface(radii, 8, 1, 4);
+    write_case(c);
+    write_geometry("HALF.GDF", 0, 1, c.hull);
+    write_list("H.GDF", {{.file = "HALF.GDF", .rotation = 45}, {.file = "HALF.GDF", .rotation = 225}});
+    write_forces("H.FRC", c.options, {even_body(0, 1), even_body(0, 1)}, {as<real>(c.points[0])});
+    write_file("H.PT2", "All pairs\n1 1\n6*1\n1 1\n6*1\n2 2\n");
+    write_motions(c.periods, c.headings, motions, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12});
+    run_programs("");
+    for (const auto& [file, values] : whole) {
+        const std::vector<Result> parts = results(file);
+        EXPECT_FALSE(values.empty()) << file;
+        for (const Result& one : values) {
+            Numbers place = one.place;
+            place[2] = place[3] = 65;
+            cplxd both = at(parts, place);
+            if (file < "H.13") {  // forces
+                place[4] += 6;
+                both += turned_round(one.place[4]) * at(parts, place);
+            }
+            EXPECT_LT(std::abs(both - one.value), 1e-4) << file << ' ' << testing::PrintToString(place);
+        }
     }
 }
 
