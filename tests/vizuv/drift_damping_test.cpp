@@ -17,9 +17,9 @@ protected:
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
     }
     /// gadro makes the panels on the free surface anew.
-    static void take_hull(const std::vector<Face>& hull, int isx, int isy, BoxControl control) {
+    static void take_hull(const std::vector<Face>& hull, int isx, int isy, BoxControl control, real length = 1) {
         fs::remove("BOX.FDF");
-        write_geometry("BOX.GDF", isx, isy, hull);
+        write_geometry("BOX.GDF", isx, isy, hull, length);
         control.ilog = control.idiag = 1;
         write_control(control);
     }
@@ -58,7 +58,7 @@ TEST_F(DriftDamping, OfFloatingHulls) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.heading);
         const std::vector<Face> faces = ellipsoid(8, c.size);
-        take_hull(faces, 1, 1, {.periods = {real(c.period)}, .headings = {real(c.heading)}});
+        take_hull(faces, 1, 1, {.periods = {real(c.period)}, .headings = {real(c.heading)}}, 2);
         // Three points in a row off a panel.
         constexpr int panel = 20;
         const Face& face = faces[panel - 1];
@@ -80,11 +80,11 @@ TEST_F(DriftDamping, OfFloatingHulls) {
         solve();
         const Damping B;
         ASSERT_EQ(B.all.size(), 9u);
-        EXPECT_NEAR(B(surge, surge), c.B11, 0.08);
-        EXPECT_NEAR(B(surge, sway), c.B12, 0.05);
-        EXPECT_NEAR(B(sway, surge), c.B21, 0.05);
-        EXPECT_NEAR(B(sway, sway), c.B22, 0.06);
-        EXPECT_NEAR(B(yaw, sway), c.B62, 0.03);
+        EXPECT_NEAR(2 * B(surge, surge), c.B11, 0.08);
+        EXPECT_NEAR(2 * B(surge, sway), c.B12, 0.05);
+        EXPECT_NEAR(2 * B(sway, surge), c.B21, 0.05);
+        EXPECT_NEAR(2 * B(sway, sway), c.B22, 0.06);
+        EXPECT_NEAR(2 * B(yaw, sway), c.B62, 0.03);
         const std::vector<Numbers> energy = read_lines("BOX.8W");
         ASSERT_EQ(energy.size(), 1u);
         EXPECT_LT(std::abs(energy[0][2]), 1e-3);
@@ -123,23 +123,27 @@ TEST_F(DriftDamping, OfFloatingHulls) {
     }
 }
 
-/// Between a tall fixed cylinder and its waves nothing changes with the drift but frequency and wave length. So the
-/// damping follows from the drift force F: along the waves it is 4 F + 2 K dF/dK, across them 2 F.
+/// To a fixed cylinder on the bottom its drift is a current far away: waves reach it refracted and at the frequency of
+/// encounter. So the damping follows from the drift force F at a wave number k. Across the waves it is B = 2 F / K',
+/// along them (k K B)' / K; in deep water these are 2 F and 4 F + 2 K F'.
 TEST_F(DriftDamping, OfACylinderOnTheBottom) {
     const auto cylinder = [](double share) {  // each row is longer than the one above it
-        const double row = 24 / pi * std::acos(1 - share);
-        return std::pair(1., -5 * (std::pow(1.25, row) - 1) / (std::pow(1.25, 12) - 1));
+        const double row = 16 / pi * std::acos(1 - share);
+        return std::pair(1., -(std::pow(1.4, row) - 1) / (std::pow(1.4, 8) - 1));
     };
-    take_hull(quarter_of_revolution(8, 12, cylinder), 1, 1,
-              {.depth = 5, .irad = -1, .periods = {2.00641f}, .headings = {0}});
+    take_hull(quarter_of_revolution(8, 8, cylinder), 1, 1,
+              {.depth = 1, .irad = -1, .periods = {2.2991f}, .headings = {0}});
     options({{momentum_drift, 1}});
     solve();
-    const auto force = [](double K) { return vizuv::cylinder_drift(K, 5); };  // so deep that K is the wave number
-    const double F = force(1), slope = (force(1.01) - force(0.99)) / 0.02;
+    const auto slope = [](auto f, double at) { return (f(at + 0.01) - f(at - 0.01)) / 0.02; };
+    const auto F = [](double k) { return vizuv::cylinder_drift(k, 1); };
+    const auto K = [](double k) { return k * std::tanh(k); };
+    const auto across = [&](double k) { return 2 * F(k) / slope(K, k); };
+    const double along = slope([&](double k) { return k * K(k) * across(k); }, 1) / K(1);
     const Damping B;
-    EXPECT_NEAR(results("BOX.8").at(0).value.real(), F, 0.01 * F);
-    EXPECT_NEAR(B(surge, surge), 4 * F + 2 * slope, 0.1);  // 3 % low with these flat panels, less with finer ones
-    EXPECT_NEAR(B(sway, sway), 2 * F, 0.02);
+    EXPECT_NEAR(results("BOX.8").at(0).value.real(), F(1), 0.01 * F(1));
+    EXPECT_NEAR(B(surge, surge), along, 0.1);  // 3 % low: the panels on the free surface end at 6 radii
+    EXPECT_NEAR(B(sway, sway), across(1), 0.02);
 }
 
 /// A cylinder of draught 3 that floats, by eigenfunctions of the water around and below it. Where a hull moves with the
@@ -181,18 +185,38 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
 }
 
 /// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
-/// whose sum over directions goes on until it rests.
+/// whose sum over directions goes on until it rests, and so is the flow. Pressures add up to forces, and so do their
+/// changes.
 TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
-    take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.irad = -1, .periods = {0.28f}, .headings = {60}});
-    options({{momentum_drift, 1}});
+    take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.irad = -1, .periods = {0.28f}, .headings = {60}}, 2);
+    options({{diffraction_force, 1}, {body_flow, 13}, {field_pressure, 1}, {field_velocity, 2}, {momentum_drift, 1}});
     solve();
-    const std::vector<Result> damped = results("BOX.8");
+    const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");  // centre, area, normal in six modes
+    for (const std::string change : {"", "U", "V", "O"}) {
+        const std::vector<Result> pressures = results("BOX.5p" + change), forces = results("BOX.3" + change);
+        ASSERT_EQ(pressures.size(), panels.size());
+        ASSERT_EQ(forces.size(), 6u);
+        for (std::size_t mode = 0; mode < 6; ++mode) {
+            cplxd sum;
+            for (std::size_t i = 0; i < panels.size(); ++i)
+                sum += pressures[i].value * panels[i][3] * panels[i][4 + mode];
+            EXPECT_LT(std::abs(sum / (mode < 3 ? 4. : 8.) - forces[mode].value), 1e-4 * largest(forces, 0.28))
+                << change << mode;
+        }
+    }
+
+    std::map<std::string, std::vector<Result>> damped;
+    for (const std::string file :
+         {"BOX.5p", "BOX.5pd", "BOX.5vx", "BOX.5vy", "BOX.5vz", "BOX.6", "BOX.7x", "BOX.7y", "BOX.7z", "BOX.8"})
+        damped[file] = results(file);
     change("config.zeb", "IWADD=1", "IWADD=0");
     solve();
-    const std::vector<Result> still = results("BOX.8");
-    ASSERT_EQ(damped.size(), still.size());
-    for (std::size_t i = 0; i < still.size(); ++i)
-        EXPECT_NEAR(damped[i].value.real(), still[i].value.real(), 1e-3 * largest(still, 0.28)) << i;
+    for (const auto& [file, values] : damped) {
+        const std::vector<Result> still = results(file);
+        ASSERT_EQ(values.size(), still.size()) << file;
+        for (std::size_t i = 0; i < still.size(); ++i)
+            EXPECT_LT(std::abs(values[i].value - still[i].value), 1e-3 * largest(still, 0.28)) << file << ' ' << i;
+    }
 }
 
 /// A long hull by a quarter, as a whole whose panels begin elsewhere, and by halves.
