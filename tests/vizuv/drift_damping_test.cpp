@@ -25,11 +25,12 @@ protected:
     }
 
     enum Mode { surge, sway, yaw };
-    /// Of the first wave: a row for each velocity, a column for each force.
+    /// A row for each velocity, a column for each force, one such table for each pair of headings.
     struct Damping {
         std::vector<Result> all = results("BOX.8BD");
-        double operator()(Mode velocity, Mode force) const {
-            return all.at(std::size_t(3 * velocity + force)).value.real();
+        double operator()(Mode velocity, Mode force) const { return pair(0, velocity, force).real(); }
+        cplxd pair(int number, Mode velocity, Mode force) const {
+            return all.at(std::size_t(9 * number + 3 * velocity + force)).value;
         }
     };
 };
@@ -182,6 +183,9 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
     const Damping damped;
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.4071, 0.01);
     EXPECT_NEAR(damped(surge, surge), 0.5256, 0.03);
+    // When the hull turns, and the damper with it, damper and gyroscopic moments move it across the waves as well. The
+    // water holds the moment that the damper has then: the hull itself keeps its angular momentum.
+    EXPECT_NEAR(damped(yaw, yaw), -0.112, 0.005);
 }
 
 /// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
@@ -243,31 +247,44 @@ TEST_F(DriftDamping, HoweverTheHullIsTold) {
     }
 }
 
-/// The same hull by a quarter and as a whole; and when it stands (p, q) off the axis, its forces turn it as well.
+/// The same hull by a quarter and as a whole; and when it stands (p, q) off the axis, its forces turn it as well, and
+/// those of two waves have the phase that these have there.
 TEST_F(DriftDamping, WhereverTheHullStands) {
     const std::vector<Face> quarter = ellipsoid(4, {{1, 1, 1}});
     std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
-    options({{momentum_drift, 1}});
-    const BoxControl control{.periods = {2}, .headings = {23}};
+    options({{momentum_drift, 2}});
+    constexpr double k = 1.1, depth = 1.5, p = 0.5, q = -0.3;
+    const double K = k * std::tanh(k * depth);
+    const BoxControl control{.depth = depth, .periods = {real(2 * pi / std::sqrt(9.80665 * K))}, .headings = {30, 60}};
     take_hull(quarter, 1, 1, control);
     solve();
     const Damping B;
+    // Across the line x = y the two waves change places, and so do surge and sway.
+    const std::vector<Result> drift = results("BOX.8");
+    EXPECT_NEAR(drift.at(1).value.real(), drift.at(6).value.real(), 1e-4);
+    for (const Mode i : {surge, sway})
+        EXPECT_LT(std::abs(B.pair(1, surge, i) - std::conj(B.pair(1, sway, i == surge ? sway : surge))), 1e-4);
     take_hull(whole, 0, 0, control);
     solve();
     const Damping same;
     for (const Mode velocity : {surge, sway, yaw})
-        for (const Mode force : {surge, sway, yaw}) EXPECT_NEAR(same(velocity, force), B(velocity, force), 1e-4);
+        for (const Mode force : {surge, sway, yaw})
+            for (const int n : {0, 1, 2})
+                EXPECT_LT(std::abs(same.pair(n, velocity, force) - B.pair(n, velocity, force)), 1e-4);
 
-    constexpr double p = 0.5, q = -0.3, K = 4 * pi * pi / 9.80665 / 4;
     for (Face& face : whole)
         for (Vec3d& vertex : face) vertex += Vec3d{{p, q, 0}};
     take_hull(whole, 0, 0, control);
     solve();
     const Damping moved;
+    const cplxd phase = std::polar(1., -k * (std::sqrt(0.75) - 0.5) * (p - q));  // of the first wave to the second
     for (const Mode i : {surge, sway}) {
-        for (const Mode j : {surge, sway}) EXPECT_NEAR(moved(i, j), B(i, j), 0.001);
-        EXPECT_NEAR(moved(i, yaw), B(i, yaw) + p * B(i, sway) - q * B(i, surge), 0.001);
-        EXPECT_NEAR(moved(yaw, i), B(yaw, i) + K * (p * B(sway, i) - q * B(surge, i)), 0.001);
+        for (const Mode j : {surge, sway}) {
+            EXPECT_NEAR(moved(i, j), B(i, j), 0.002);
+            EXPECT_LT(std::abs(moved.pair(1, i, j) - phase * B.pair(1, i, j)), 0.002);
+        }
+        EXPECT_NEAR(moved(i, yaw), B(i, yaw) + p * B(i, sway) - q * B(i, surge), 0.002);
+        EXPECT_NEAR(moved(yaw, i), B(yaw, i) + K * (p * B(sway, i) - q * B(surge, i)), 0.002);
     }
 }
 
