@@ -80,7 +80,7 @@ TEST_F(DriftDamping, OfFloatingHulls) {
                      {even_body(-0.3f, 0.6f)}, points);
         solve();
         const Damping B;
-        ASSERT_EQ(B.all.size(), 9u);
+        ASSERT_EQ(B.all.size(), 9u);  // half of what they are in a unit of length 1
         EXPECT_NEAR(2 * B(surge, surge), c.B11, 0.08);
         EXPECT_NEAR(2 * B(surge, sway), c.B12, 0.05);
         EXPECT_NEAR(2 * B(sway, surge), c.B21, 0.05);
@@ -195,7 +195,7 @@ TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
     take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.irad = -1, .periods = {0.28f}, .headings = {60}}, 2);
     options({{diffraction_force, 1}, {body_flow, 13}, {field_pressure, 1}, {field_velocity, 2}, {momentum_drift, 1}});
     solve();
-    const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");  // centre, area, normal in six modes
+    const std::vector<Numbers> panels = read_lines("BOXBOX.pnl");  // in metres: centre, area, normal in six modes
     for (const std::string change : {"", "U", "V", "O"}) {
         const std::vector<Result> pressures = results("BOX.5p" + change), forces = results("BOX.3" + change);
         ASSERT_EQ(pressures.size(), panels.size());
