@@ -16,6 +16,13 @@ struct Case {
 
 class Examples : public WholeAnalysis {
 protected:
+    /// Nothing in an example gives cause for a warning.
+    static std::string report() {
+        const std::string text = WholeAnalysis::report();
+        for (const char* mark : {"WARNING", "\n    ** "})
+            if (const std::size_t at = text.find(mark); at != text.npos) ADD_FAILURE() << text.substr(at, 300);
+        return text;
+    }
     /// Fields of the result file count from 1, as in the guide.
     static double field(const std::string& record, const Case& wanted, int number) {
         const bool of_body = record != "WFLUIDKN";
@@ -83,7 +90,7 @@ TEST_F(Examples, RaftKeepsItsFigures) {
 
 TEST_F(Examples, SlowDriftKeepsItsFigures) {
     take_example("slow-drift");
-    EXPECT_EQ(report().find("A WAVE OF THEIR PERIOD MENDS THAT."), std::string::npos) << "it has one";
+    report();
     expect(modulus("W2EXFDIF", {180, 7, 7.53}, surge), 6.4e4);
     expect(modulus("W2MOTDIF", {180, 7, 7.53}, surge), 7.14);
     expect(field("W2EXFDIF", {180, 7, 7}, surge), -63e3);
@@ -100,7 +107,7 @@ TEST_F(Examples, DriftDampingKeepsItsFigures) {
 
 TEST_F(Examples, TwoBargesKeepTheirFigures) {
     take_example("two-barges");
-    EXPECT_EQ(report().find("* WARNING *"), std::string::npos);
+    report();
     // The fender is pressed by what its end on the first barge moves further along y than that on the second.
     const auto force = [](double heading, double period) {
         const auto along_y = [&](int body, double x, int part) {
