@@ -123,7 +123,7 @@ void move_input(const Mat4& to_body) {
 
 TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
     take_example("hull-loads");
-    report();
+    for (const std::complex<double>& left_over : balance(report(), 1)) EXPECT_LT(std::abs(left_over), 10);
     const auto expected = pressures();
     for (const double x : {0, 30}) {
         SCOPED_TRACE(x);
@@ -131,13 +131,14 @@ TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
         if (x == 0)
             move_input(numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0));
         else
-            put_card("KORVA1.FEM", "HYDSTRID", {24, 1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 0, 0, 1});
+            put_card("KORVA1.FEM", "HYDSTRID",
+                     {24, 1, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 2 * x, 0, 1});
         report();
         const auto found = pressures();
         ASSERT_EQ(found.size(), expected.size());
         for (const auto& [place, pressure] : expected) {
             const double period = place.first == 2 ? 6.3245553 : 12.649111, omega = 2 * std::numbers::pi / period;
-            const double later = omega * omega / 9.80665 * x * std::cos(0.5235988);
+            const double later = omega * omega / 9.80665 * x * (std::cos(0.5235988) + 2 * std::sin(0.5235988));
             const cplx turned = place.first == 1 ? 1 : std::polar(1.0f, real(-later));
             EXPECT_LT(std::abs(found.at(place) - turned * pressure), 0.5) << place.first << ' ' << place.second;
         }
@@ -264,6 +265,7 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
 // The pressure of a full tank counts from the middle of its roof, between these four shells.
 TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
     take_tank_loads(2);
+    put_field("KORVA1.FEM", "korvaA2", 1, 27.9);  // rounds the height of the roof down; the given point is below
     const std::vector<core::Mirror> images{core::Mirror(1), core::Mirror(2), core::Mirror(3), core::Mirror(4)};
     std::vector<Shell> tank = middle_tank;
     tank.push_back({2, {{{{0, 0, -2}}, {{0, 2, -2}}, {{4, 2, -2}}, {{4, 0, -2}}}}});
@@ -277,7 +279,7 @@ TEST_F(LoadTransfer, CountsThePressureOfAFullTankFromTheMiddle) {
         SCOPED_TRACE(model.symmetry);
         put_hull_with_tank(2, model.panels, tank);
         put_field("KORVA1.FEM", "korvaA1", 5, model.symmetry);
-        put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -2, model.half_x, model.half_y});
+        put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 1, 0, 0, -3, model.half_x, model.half_y});
         report();
         const auto on_shells = pressures();
         for (const int wave : {2, 3}) {
