@@ -237,7 +237,9 @@ void put_hull_with_tank(int superelement, const std::vector<core::Mirror>& image
 TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     take_tank_loads(2);
     const core::Mirror given(1), behind_x(2), behind_both(3), behind_y(4);
-    put_hull_with_tank(1, {given, behind_x, behind_both, behind_y}, middle_tank);
+    std::vector<Shell> tank = middle_tank;
+    tank.push_back({2, {{{{0, 0, -3}}, {{0, 2, -3}}, {{4, 2, -3}}, {{4, 0, -3}}}}});  // a shelf that has no panel
+    put_hull_with_tank(1, {given, behind_x, behind_both, behind_y}, tank);
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
     const struct {
         int code;
@@ -253,9 +255,13 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
         put_hull_with_tank(2, model.panels, middle_tank);
         put_field("KORVA1.FEM", "korvaA1", 5, model.code);
         put_card("KORVA1.FEM", "HYDTDENS", {12, 2, 1, 0, 2, 800, 0, 0, 0, -2, model.half_x, model.half_y});
-        report();
+        const std::string text = report();
+        // The waterplane gives, the centre of gravity above that of buoyancy takes, and so does the liquid's surface.
+        EXPECT_NEAR(labelled(text, "GM4"), 1.6667 - 0.45 - 0.0333, 1e-3);
+        EXPECT_NEAR(labelled(text, "GM5"), 6.6667 - 0.45 - 0.1332, 1e-3);
+        EXPECT_NE(text.find("TOTAL OF        4 LEGAL ELEMENTS DID NOT MATCH"), text.npos);
         const auto found = pressures();
-        ASSERT_EQ(found.size(), 72);
+        ASSERT_EQ(found.size(), 76);
         if (of_whole.empty()) of_whole = found;
         for (const auto& [place, pressure] : of_whole)
             EXPECT_LT(std::abs(found.at(place) - pressure), 0.5) << place.first << ' ' << place.second;
@@ -409,6 +415,7 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
         put_card("KORVA1.FEM", "korvaA8", {1, 0, places > 0 ? 7. : 1, 0});
         put_card("KORVA1.FEM", "HYDLIF", {0, 0, 0, 0, 1, -1, 0, 0, 0, 0, 0, 1});
         put_card("KORVA1.FEM", "korvaB3", {1, 1, 5, 0, 0, 0, 0, 0, 0, 0, 0, 3, 0, 0.8, 0, 0.8, 1, 0, 1, 0, 0, 0, 2, 0});
+        put_card("KORVA1.FEM", "WMORCON", {1, 0, 0, 0});  // the tube is in the diffracted wave
         const Mat4 place = numerics::TRFANG({{3, 2, 6}}, 0.5f, 0.3f, 0);
         if (places > 0) {
             move_nodes(place);
@@ -423,6 +430,7 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
             EXPECT_EQ(cases, record != "BEUSLO" || shared ? waves : std::set<real>{}) << record;
         }
         EXPECT_EQ(text.find("OF THE MORISON MODEL STANDS IN   2 PLACES") != text.npos, places == 2);
+        EXPECT_EQ(text.find("IS MARKED AS BEING IN THE SEA"), text.npos) << "a warning that there is none";
         if (places == 0 && with_shells) on_shells = pressures();
         if (places == 1) {
             const auto found = pressures();
