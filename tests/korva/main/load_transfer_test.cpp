@@ -72,6 +72,9 @@ TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
     for (const auto& [load_case, shell, pressure] : expected)
         EXPECT_LT(std::abs(on_shells.at({load_case, shell}) - pressure), load_case == 1 ? 10 : 5);
 
+    const auto gravity = records_of("BGRAV", "L1.FEM");  // a hull at rest has its weight
+    ASSERT_EQ(gravity.size(), 1);
+    EXPECT_EQ(gravity[0][6], -9.80665f);
     const std::vector<std::vector<real>> accelerations = records_of("BRIGAC", "L1.FEM");
     ASSERT_EQ(accelerations.size(), 2);
     const double acceleration[] = {-0.1465, -0.0840, 0.1504, 0.0030,  -0.0052, 0.0007,
@@ -84,7 +87,8 @@ TEST_F(LoadTransfer, PutsTheSeaOnAHull) {
     EXPECT_LT(std::abs(rest[3] - std::complex(-1.020e5, 7.141e5)), 400);
     EXPECT_LT(std::abs(rest[4] - std::complex(1.777e5, -1.1610e6)), 400);
 
-    EXPECT_NE(file_text("S1.FEM").find("\nFRLO    2. 0.000     1.000    0.1581    0.7906E-01"
+    EXPECT_NE(file_text("S1.FEM").find("     30.00     0.000     0.000    \n           1000.     0.000    "
+                                       "\nFRLO    2. 0.000     1.000    0.1581    0.7906E-01"
                                        "\nLCOM    2. 0.000     1.000     2.000     3.000"),
               text.npos);
 }
