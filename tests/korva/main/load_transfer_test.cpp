@@ -110,8 +110,8 @@ void move_nodes(const Mat4& to_old) {
 }
 
 /// The fields of HYDMODID for the panel file, 11, or for finite elements.
-std::vector<double> placed(double kind, const Mat4& to_body) {
-    const double quarter = kind == 11 ? 1 : 0, name = quarter;
+std::vector<double> placed(double kind, const Mat4& to_body, bool is_quarter = false) {
+    const double quarter = is_quarter ? 1 : 0, name = kind == 11 ? 1 : 0;
     std::vector<double> place{24, 1, kind, 0, quarter, quarter, name};
     place.insert(place.end(), to_body.a.begin(), to_body.a.end());
     return place;
@@ -122,7 +122,7 @@ void move_input(const Mat4& to_body) {
     move_nodes(to_body);
     const Vec3 gravity = numerics::transform_back(to_body, {{0, 0, -7}});
     put_card("KORVA1.FEM", "korvaA3", {gravity[0], gravity[1], gravity[2], 9.9, 9.9, 7, 0, 0, 0, 4.1e6, 0, 0});
-    put_card("KORVA1.FEM", "HYDMODID", placed(11, to_body));
+    put_card("KORVA1.FEM", "HYDMODID", placed(11, to_body, true));
 }
 
 TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
@@ -357,12 +357,13 @@ std::map<int, Vec6c> loads_on_a_beam() {
     return sums;
 }
 
-// One upright tube carries the loads of all panels, and point masses have weight and inertia.
+// One tube beside the middle of the hull carries the loads of all panels, and point masses have weight and inertia.
 TEST_F(LoadTransfer, BalancesADualModel) {
     const auto replace = std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing;
-    std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
+    const double length = std::sqrt(6 * 6 + 4 * 4 + 10 * 10);
     for (const Mat4& place : {Mat4::identity(), numerics::TRFANG({{0, 0, 3}}, 0.5f, 0.3f, 0)}) {
         std::filesystem::copy(rooms + "/korva/files/dual-box", ".", replace);
+        put_card("T1.FEM", "GCOORD", {1, 6, -4, -10});  // the tube's lower end; the upper one is at 0, 0, 0
         move_nodes(place);
         put_card("KORVA1.FEM", "HYDMODID", placed(11, place));
         put_field("KORVA1.FEM", "korvaA1", 1, 3);
@@ -370,9 +371,15 @@ TEST_F(LoadTransfer, BalancesADualModel) {
         put_field("KORVA1.FEM", "korvaA1", 11, 1000);  // no wave is too long for the panels
         put_field("KORVA1.FEM", "korvaA8", 3, 1);
         write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1})));
-        report();
+        const std::string text = report();
+        std::istringstream sum_at_rest(text.substr(text.find("  ST ") + 5));
+        for (int i = 0; i < 6; ++i) {
+            double sum = NAN;
+            sum_at_rest >> sum;
+            EXPECT_LT(std::abs(sum), 1000) << "of the report, " << i;
+        }
         const std::vector<real> at_rest = records_of("BELOAD1", "L1.FEM").at(0);
-        EXPECT_NEAR(norm(Vec3{{at_rest[9], at_rest[10], at_rest[11]}}), 1025 * 9.80665 * 400, 100);
+        EXPECT_NEAR(norm(Vec3{{at_rest[9], at_rest[10], at_rest[11]}}), 1025 * 9.80665 * 4000 / length, 100);
         const std::map<int, Vec6c> sums = loads_on_a_beam();
         ASSERT_EQ(sums.size(), 3);
         for (const auto& [number, sum] : sums)

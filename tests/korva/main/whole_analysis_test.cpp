@@ -619,7 +619,6 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
 // load the tube in the first wave, Morison's equation in the second, which is too long for them.
 TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
     std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
-    std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
     const std::string text = report();
     const auto forces = result_records("W1SFORCE"), exciting = result_records("W1EXFORC");
     ASSERT_EQ(std::tuple(forces.size(), exciting.size()), std::tuple(2, 2));
@@ -645,7 +644,6 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
 // water climbs at the waterline.
 TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
     std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
-    std::filesystem::copy(rooms + "/korva/files/box/BOX.GDF", ".");
     put_field("KORVA1.FEM", "korvaA1", 1, 3);
     put_field("KORVA1.FEM", "korvaA1", 6, 1);  // load files of beams
     put_field("KORVA1.FEM", "korvaA8", 3, 1);
