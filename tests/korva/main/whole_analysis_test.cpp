@@ -330,19 +330,22 @@ TEST_F(WholeAnalysis, DampsASlowSurgeAtItsOwnPeriod) {
     put_field("KORVA1.FEM", "korvaA4", 1, 0);
     change("KORVA1.FEM", "6.3245553", "       8.");
     change("KORVA1.FEM", "12.649111", "      10.");
+    put_field("KORVA1.FEM", "korvaA2", 20, 1);  // results about a point 1 m up
+    put_field("KORVA1.FEM", "korvaA2", 23, 1);
     constexpr double spring = 1.81e5, share = 0.1;
     write_file("KORVA1.FEM",
                with("KORVA1.FEM", matrix_card("HYDREST", 0, {{{1, 1}, spring}}) +
                                       matrix_card("HYDCRDM", 0, {{{1, 1}, share}}) +
                                       cards("HYDWAVE", {0, 1, 40, 1, 0, 0, 0, 0}) +
-                                      cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 0, 2, 1, 1, 1, 1, 0, 0, 0}) +
+                                      cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 0, 2, 1, 1, 0, 1, 0, 0, 0}) +
                                       cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0})));
     report();
     const auto motions = result_records("W2MOTDIF"), forces = result_records("W2EXFDIF");
-    ASSERT_FALSE(motions.empty() || forces.empty());
+    ASSERT_EQ(std::tuple(motions.size(), forces.size()), std::tuple(9, 9)) << "each wave with each";
     const double expected = std::hypot(forces[0][4], forces[0][5]) / (2 * share * spring);
     EXPECT_GT(expected, 0.1);
     EXPECT_NEAR(std::hypot(motions[0][4], motions[0][5]), expected, 0.01 * expected);
+    EXPECT_NEAR(forces[6][12], result_records("W2MDRIFT").at(0)[7], 1) << "pitch, by the first wave with itself";
 }
 
 TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
