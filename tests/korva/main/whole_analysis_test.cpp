@@ -123,16 +123,17 @@ TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
 }
 
 /// Gauss points of the annuli lie half their width apart. The shorter wave, 6.3 s, and its sum with itself take 3.3 m.
-/// That wave alone takes 25 m on the outermost circle, of which the quarter hull has 42 m.
+/// That wave alone takes 25 m on the outermost circle, of which the quarter hull has 42 m. The pair that is listed is the
+/// longer wave with it.
 TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
-    constexpr double all = 2;
+    constexpr double listed = 1, all = 2;
     enum Doubt { none, annuli, circle };
     const struct {
         double width, halvings, sums, differences, quadratic, whole;
         Doubt doubt;
     } cases[] = {{7, 3, all, 0, 0, 1, annuli},
                  {6, 1, all, 0, 0, 1, none},
-                 {6, 0, all, 0, 0, 1, circle},
+                 {6, 0, listed, 0, 0, 1, circle},
                  {7, 0, 0, all, 0, 1, none},
                  {7, 0, all, 0, 1, 0, none}};
     for (const auto& c : cases) {
@@ -142,8 +143,8 @@ TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
         change("KORVA1.FEM", "IEND",
                cards("HYD2POTT",
                      {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, c.sums, c.differences, c.quadratic, c.whole, 0, 0, 0, 0, 0}) +
-                   cards("HYDENVID", {7, 1, 11, 0, 2, 0, 0, 0}) + cards("TDKIFNAM", {4, 2, 0, 105}) +
-                   "        WATER\nIEND");
+                   cards("HYD2WSUM", {6, 1, 2, 1, 1, 1}) + cards("HYDENVID", {7, 1, 11, 0, 2, 0, 0, 0}) +
+                   cards("TDKIFNAM", {4, 2, 0, 105}) + "        WATER\nIEND");
         std::string text = report();
         text += file_text("vizuv.log");
         for (const auto& [doubt, warning] : {std::pair(annuli, "WORST PAIR IS WAVE   1 WITH WAVE   1"),
@@ -358,9 +359,15 @@ TEST_F(WholeAnalysis, MovesABoxAsPrescribedWithoutAWave) {
     std::string motions;
     for (double wave : {1, 2}) motions += cards("HYDMOTI", {0, wave, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, wave / 2});
     write_file("KORVA1.FEM", with("KORVA1.FEM", motions));
-    const std::vector<Row> motion = table(report(), "MOTION", 2);
-    ASSERT_EQ(motion.size(), 6);
+    const std::string text = report();
+    const std::vector<Row> motion = table(text, "MOTION", 2), left_over = table(text, "SUM OF DISTRIBUTED LOADS", 2),
+                           added_mass = table(text, "ADDED MASS MATRIX", 2), damping = table(text, "DAMPING MATRIX", 2);
+    ASSERT_EQ(motion.size() + left_over.size() + added_mass.size() + damping.size(), 24);
     EXPECT_NEAR(motion[2][2], 1, 1e-5);
+    // Inertia, stiffness and the water don't balance. Mass and stiffness of the box are 1.
+    const double omega = 2 * std::numbers::pi / 12.649111 * std::sqrt(10 / 9.80665);
+    EXPECT_NEAR(left_over[2][0], omega * omega * (1 + added_mass[2][2]) - 1, 1e-4);
+    EXPECT_NEAR(left_over[2][1], -omega * damping[2][2], 1e-4);
 }
 
 TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
