@@ -123,7 +123,7 @@ TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
 }
 
 /// Gauss points of the annuli lie half their width apart. The shorter wave, 6.3 s, and its sum with itself take 3.3 m.
-/// That wave alone takes 25 m on the outermost circle, of which the quarter hull has 42 m. The pair that is listed is the
+/// That wave alone takes 25 m on the outermost circle, of which the quarter hull has 42 m. The listed pair is the
 /// longer wave with it.
 TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
     constexpr double listed = 1, all = 2;
@@ -612,6 +612,7 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfARaft) {
 TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
     take_example("semisubmersible");
     put_field("KORVA1.FEM", "korvaA1", 13, 0);
+    put_field("KORVA1.FEM", "korvaA1", 20, 1);  // forces of lines on file
     write_file("KORVA1.FEM", with("KORVA1.FEM", section_of_all(2.52393e7, {}, {{32, 32, 38}})));
     report();
     const auto loads = result_records("W1SFORCE"), exciting = result_records("W1EXFORC");
@@ -623,6 +624,23 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
         most = std::max(most, std::hypot(exciting[i][4 + sway], exciting[i][5 + sway]));
     }
     EXPECT_LT(left_over, 1e-4 * most);
+
+    // All lines together pull by minus their stiffness times the motion. Along x and y the pull at rest has a share, as
+    // these axes turn with the hull.
+    constexpr int stiffness_of_lines = 32;
+    const auto matrices = result_records("W1MATRIX"), motions = result_records("W1MOTION");
+    const auto stiffness = std::ranges::find(matrices, stiffness_of_lines, [](const auto& v) { return int(v[5]); });
+    ASSERT_TRUE(stiffness != matrices.end() && motions.size() == 48);
+    std::map<real, Vec6c> pull;
+    for (const std::vector<real>& v : result_records("WGRESPON"))  // components 1 to 3 and 10 to 12
+        pull[v[3]][int(v[7]) - (v[7] < 4 ? 1 : 7)] += cplx(v[9], v[10]);
+    ASSERT_EQ(pull.size(), 48);
+    for (const std::vector<real>& v : motions)
+        for (int i = 2; i < 6; ++i) {
+            cplx sum = pull[v[2]][i];
+            for (int j = 0; j < 6; ++j) sum += (*stiffness)[6 + i + 6 * j] * cplx(v[4 + 2 * j], v[5 + 2 * j]);
+            EXPECT_LT(std::abs(sum), 100) << v[2] << ' ' << i;
+        }
 }
 
 // The hull of the box is also one upright tube with a pressure area below it, and point masses carry its mass. Panels
@@ -640,6 +658,7 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
     // Morison's equation knows no moment of a tube's own waterplane, but the hull has it.
     expect_equal(std::span(forces[0]).subspan(5), std::vector<real>(12), 100);
     EXPECT_NE(text.find("DYNAMIC SECTIONAL LOADS ON THE MORISON MODEL:"), text.npos);
+    EXPECT_NE(text.find("-4.8-  WAVE LENGTH NO.:  2"), text.npos) << "also without panels";
     EXPECT_EQ(text.find("SECTIONAL LOADS ON THE COMPOSITE MODEL:"), text.npos) << "has the pressures twice";
 
     // The second wave is the same when the first is too long as well.
