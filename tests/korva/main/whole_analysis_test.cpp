@@ -670,29 +670,39 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
 }
 
 // One member stands for the whole hull, so it has all of the force. Stiff springs leave the hull its heave, which the
-// water climbs at the waterline.
+// water climbs at the waterline. Two walls lean, both outwards: the heave of second order, whose waves load the member
+// but don't count as exciting force, pushes it neither way.
 TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
     std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
+    write_file("BOX.GDF",
+               "Two walls lean\n10. 9.80665\n0 0\n5\n"
+               " 9 -10 -10   9  10 -10  11  10   0  11 -10   0\n"
+               " 9  10 -10  -9  10 -10 -11  10   0  11  10   0\n"
+               "-9  10 -10  -9 -10 -10 -11 -10   0 -11  10   0\n"
+               "-9 -10 -10   9 -10 -10  11 -10   0 -11 -10   0\n"
+               "-9 -10 -10  -9  10 -10   9  10 -10   9 -10 -10\n");
     put_field("KORVA1.FEM", "korvaA1", 1, 3);
-    put_field("KORVA1.FEM", "korvaA1", 6, 1);  // load files of beams
+    put_field("KORVA1.FEM", "korvaA1", 6, 1);      // load files of beams
+    put_field("KORVA1.FEM", "korvaA1", 11, 1000);  // no wave is too long for the panels
     put_field("KORVA1.FEM", "korvaA8", 3, 1);
     std::vector<double> springs(40);
     for (int mode : {0, 1, 3, 4, 5}) springs[4 + 7 * mode] = 1e13;
     write_file("KORVA1.FEM",
                with("KORVA1.FEM", cards("HYDREST", springs) + cards("HYDENVID", {4, 1, 0, 0}) +
-                                      cards("HYD2WSUM", {6, 1, 1, 1, 1, 1}) +
-                                      cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 2}) +
+                                      cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 0, 2}) +
                                       cards("HYDLIF", {0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 1})));
-    report();
-    constexpr int load_case = 4;  // behind still water and two waves
-    const auto forces = result_records("W2EXFSUM"), loads = records_of("BNLOAD", "L1.FEM");
-    const auto load = std::ranges::find(loads, load_case, [](const std::vector<real>& v) { return int(v[0]); });
-    ASSERT_TRUE(forces.size() == 1 && load != loads.end());
+    EXPECT_EQ(report().find("LINEARISE IT IN A SEA"), std::string::npos) << "it has no drag";
+    const auto forces = result_records("W2EXFSUM");
+    std::map<int, std::vector<real>> loads;
+    for (const std::vector<real>& load : records_of("BNLOAD", "L1.FEM")) loads[int(load[0])] = load;
+    ASSERT_EQ(forces.size(), 4) << "each wave with each";
     EXPECT_GT(std::abs(forces[0][4]), 5e4) << "surge";
-    for (int i : {0, 1, 5}) {
-        EXPECT_NEAR((*load)[6 + i], forces[0][4 + 2 * i], 100) << i;
-        EXPECT_NEAR((*load)[12 + i], forces[0][5 + 2 * i], 100) << i;
-    }
+    for (int pair = 0; pair < 4; ++pair)
+        for (int i : {0, 1, 5}) {
+            const std::vector<real>& load = loads.at(4 + pair);  // behind still water and two waves
+            EXPECT_NEAR(load[6 + i], forces[pair][4 + 2 * i], 100) << pair << i;
+            EXPECT_NEAR(load[12 + i], forces[pair][5 + 2 * i], 100) << pair << i;
+        }
 }
 
 // The same raft held fast in a wave with current. The forces are those of Morison's equation, summed by hand over the
