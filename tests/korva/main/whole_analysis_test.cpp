@@ -710,6 +710,9 @@ TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
 TEST_F(WholeAnalysis, LoadsARaftInTimeSteps) {
     take_raft();
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
+    put_field("KORVA1.FEM", "korvaA1", 1, 3);
+    put_field("KORVA1.FEM", "korvaA1", 6, 1);  // load files of beams
+    put_field("KORVA1.FEM", "korvaA8", 3, 1);
     constexpr double up_to_the_surface = 11, quadratic_drag = 1, quarter = 0.7853981;
     write_file("KORVA1.FEM",
                with("KORVA1.FEM", cards("korvaD1", {up_to_the_surface, quadratic_drag, 4, 0, quarter}) +
