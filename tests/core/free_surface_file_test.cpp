@@ -121,6 +121,7 @@ TEST(FreeSurfaceFile, FaultsAreReported) {
         {"Title\n5.\n1 1\n2000000000 1. 20 2000000000\n" + one_panel,
          "Insufficient memory to allocate arrays in RDFDF"},
         {"Title\n5.\n2 1\n0\n" + one_panel, "Unable to read free-surface panel I=2"},
+        {"Title\n5.\n2 1\n0\n" + one_panel + "3 1 1 3\n1 ,, 3 3\n", "Unable to read free-surface panel I=2"},
         {"Title\n5.\n1 1\n0\n1 1 1 1\n1 1 1 1\n", " Error: panel area is less than 1.E-10 for panel I=1"},
         {"Title\n5.\n1 1\n0\n" + one_panel + "end\n", "Extra data at the end of f-s data file"},
         {"Title\n5.\n1 1\n0 of annuli\n" + one_panel + "7.\n", ""},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 #include <ranges>
 
@@ -37,10 +38,13 @@ Status complete_head(records::File& in, SurfaceHead& head) {
     return head.segments == 0 && count == 0 ? bad_counts() : Status{};
 }
 
+/// As in a panel file a coordinate that is left out is an error.
 Status read_vertices(records::File& in, int number, PanelVertices& vertices) {
-    std::array<real, 4> x, y;
-    if (!in.read(x, y)) return failure("Unable to read free-surface panel I=", number);
-    for (std::size_t k = 0; k < 4; ++k) vertices[k] = {{x[k], y[k], 0}};
+    std::array<real, 8> xy;
+    xy.fill(std::numeric_limits<real>::quiet_NaN());
+    if (!in.read(xy) || std::ranges::any_of(xy, [](real value) { return std::isnan(value); }))
+        return failure("Unable to read free-surface panel I=", number);
+    for (std::size_t k = 0; k < 4; ++k) vertices[k] = {{xy[k], xy[k + 4], 0}};
     return {};
 }
 
