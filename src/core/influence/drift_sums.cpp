@@ -72,7 +72,7 @@ private:
         enum Influence { A1 = 0, A4 = 3, A7 = 6, A8 = 7, gradient = 8, influences = 11 };
         const auto panels = std::int64_t(model_.panels.size());
         PanelSums hull(influences, panels, model_.plan.images, results_.columns());
-        for (std::int64_t j = 0; j < panels; ++j) {
+        hull.fill([&](std::int64_t j) {
             each_solution([&](int part, int mode, int column) {
                 const real n = model_.normals(mode, j);
                 const cplx phi = solutions_.radiation.potential(j, column);
@@ -102,7 +102,7 @@ private:
                     hull.add(A8, j, at, type(part), own[v]);
                 }
             });
-        }
+        });
 
         FrequencySlopes slopes(model_.panels, wave_);
         if (const Status status = slopes.prepare(); !status.done()) return status;
@@ -232,20 +232,20 @@ Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& dep
     for (const Panel& panel : model.drift.surface) points.push_back({{panel.centre[0], panel.centre[1], 0}});
     for (Matrix<cplx>* values : {&radiation.from_potentials, &radiation.potential, &radiation.curvature})
         std::ranges::fill(values->values(), cplx());
-    for (std::size_t k = 0; k < model.plan.parts.size(); ++k) {
-        const SymmetryPart& part = model.plan.parts[k];
-        if (model.radiation())
-            for (const int mode : part.modes)
-                for (std::int64_t j = 0, c = model.plan.solution[mode]; j < panels; ++j) {
+    hull.fill([&](std::int64_t j) {
+        for (std::size_t k = 0; k < model.plan.parts.size(); ++k) {
+            const SymmetryPart& part = model.plan.parts[k];
+            if (model.radiation())
+                for (const int mode : part.modes) {
+                    const std::int64_t c = model.plan.solution[mode];
                     const cplx source = solutions.radiation.source(j, c);
                     hull.add(value, j, R.from_potentials + c, part.type, share * model.normals(mode, j));
                     hull.add(dipole, j, R.from_potentials + c, part.type, -share * solutions.radiation.potential(j, c));
                     hull.add(value, j, R.potential + c, part.type, source);
                     hull.add(curvature, j, R.curvature + c, part.type, source);
                 }
-        for (std::int64_t h = 0; model.diffraction() && h < headings; ++h) {
-            const std::int64_t c = h + std::int64_t(k) * model.heading_columns();
-            for (std::int64_t j = 0; j < panels; ++j) {
+            for (std::int64_t h = 0; model.diffraction() && h < headings; ++h) {
+                const std::int64_t c = h + std::int64_t(k) * model.heading_columns();
                 const cplx source = solutions.diffraction.source(j, c), turned = solutions.drift.turned.source(j, c);
                 hull.add(dipole, j, D.from_potentials + c, part.type, -share * solutions.diffraction.potential(j, c));
                 hull.add(value, j, D.potential + c, part.type, source);
@@ -253,10 +253,15 @@ Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& dep
                 hull.add(curvature, j, D.curvature + c, part.type, source);
                 hull.add(curvature, j, D.turned_curvature + c, part.type, turned);
             }
+        }
+    });
+    for (std::size_t k = 0; k < model.plan.parts.size(); ++k)
+        for (std::int64_t h = 0; model.diffraction() && h < headings; ++h) {
+            const std::int64_t c = h + std::int64_t(k) * model.heading_columns();
             for (std::size_t i = 0; i < points.size(); ++i) {
                 const IncidentDerivatives at = INCDER(wave, model.headings[h], points[i]);
                 cplx phi, turned;
-                for (const int component : part.components)
+                for (const int component : model.plan.parts[k].components)
                     phi += at.phi[component - 1], turned += at.phi_heading[component - 1];
                 const real k2 = wave.k0 * wave.k0;
                 const auto row = std::int64_t(i);
@@ -264,7 +269,6 @@ Status WDDFSP(const PotentialRun& model, const Wave& wave, const GreenDepth& dep
                 waves.curvature(row, c) = k2 * phi, waves.turned_curvature(row, c) = k2 * turned;
             }
         }
-    }
     Matrix<cplx> sums(std::int64_t(points.size()), results.columns());
     SurfacePointInfluence influence(model.panels, wave, depth);
     const Status status = hull.sum(

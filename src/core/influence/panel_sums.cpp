@@ -61,13 +61,23 @@ PanelSums::PanelSums(int influences, std::int64_t panels, const std::vector<int>
       runs_((panels + max_run - 1) / max_run),
       images_(images),
       type_(columns, influences),
-      strengths_(runs_ * influences * 2 * max_run, 2 * columns) {}
+      place_(columns, influences) {}
+
+void PanelSums::fill(const std::function<void(std::int64_t panel)>& give) {
+    give(0);
+    for (int f = 0; f < influences_; ++f)
+        for (std::int64_t c = 0; c < type_.rows(); ++c)
+            if (type_(c, f) > 0) place_(c, f) = used_++;
+    strengths_.resize(2 * max_run, runs_ * 2 * used_);
+    for (std::int64_t panel = 0; panel < panels_; ++panel) give(panel);
+}
 
 void PanelSums::add(int influence, std::int64_t panel, std::int64_t column, int type, cplx strength) {
     type_(column, influence) = std::uint8_t(type);
-    const std::int64_t re = row(panel / max_run, influence) + panel % max_run, im = re + max_run;
-    strengths_(re, 2 * column) += strength.real(), strengths_(re, 2 * column + 1) += strength.imag();
-    strengths_(im, 2 * column) -= strength.imag(), strengths_(im, 2 * column + 1) += strength.real();
+    if (strengths_.values().empty()) return;
+    const std::int64_t re = panel % max_run, im = re + max_run, at = place(panel / max_run, influence, column);
+    strengths_(re, at) += strength.real(), strengths_(re, at + 1) += strength.imag();
+    strengths_(im, at) -= strength.imag(), strengths_(im, at + 1) += strength.real();
 }
 
 /// In the order of their classes.
@@ -89,7 +99,7 @@ Status PanelSums::sum(std::span<const Vec3> points, const Evaluate& evaluate, Ma
     ImageValues values(images_, influences_);
     for (std::int64_t point = 0; point < count; point += group) {
         const std::int64_t n = std::min(group, count - point);
-        Matrix<double> sums(strengths_.cols(), group);
+        Matrix<double> sums(2 * type_.rows(), group);
         for (std::int64_t run = 0; run < runs_; ++run) {
             const std::int64_t first = run * max_run;
             const int panels = int(std::min<std::int64_t>(max_run, panels_ - first));
@@ -104,7 +114,7 @@ Status PanelSums::sum(std::span<const Vec3> points, const Evaluate& evaluate, Ma
                 if (block.type != type) of_class = &values.sum(type = block.type);
                 const std::int64_t columns = 2 * (block.end - block.first);
                 numerics::add_product(
-                    strengths_.view().block(row(run, block.influence), 2 * block.first, 2 * max_run, columns),
+                    strengths_.view().block(0, place(run, block.influence, block.first), 2 * max_run, columns),
                     of_class->view().block(2 * block.influence * max_run, 0, 2 * max_run, n),
                     sums.view().block(2 * block.first, 0, columns, n));
             }

@@ -40,6 +40,9 @@ public:
 
     PanelSums(int influences, std::int64_t panels, const std::vector<int>& images, std::int64_t columns);
 
+    /// Calls `give` for each panel, to add its strengths. The first one comes twice: only what it has strengths for
+    /// gets room, and that is the same for all panels.
+    void fill(const std::function<void(std::int64_t panel)>& give);
     /// Adds to a strength. `type` is the class of the column.
     void add(int influence, std::int64_t panel, std::int64_t column, int type, cplx strength);
 
@@ -56,14 +59,18 @@ private:
         std::int64_t first = 0, end = 0;
     };
     std::vector<Block> blocks() const;
-    /// Each influence has its rows together: where it has no strengths in a column no memory is ever touched.
-    std::int64_t row(std::int64_t run, int influence) const { return (influence * runs_ + run) * 2 * max_run; }
+    /// Where the strengths of a run of panels stand for a column.
+    std::int64_t place(std::int64_t run, int influence, std::int64_t column) const {
+        return 2 * (run * used_ + place_(column, influence));
+    }
 
     int influences_;
     std::int64_t panels_, runs_;
     const std::vector<int> images_;
-    Matrix<std::uint8_t> type_;  ///< of each column (row) for each influence; 0 where it has no strengths
-    Matrix<real> strengths_;  ///< two columns for each one; the rows of a run's real parts, then of its imaginary ones
+    Matrix<std::uint8_t> type_;   ///< of each column (row) for each influence; 0 where it has no strengths
+    Matrix<std::int64_t> place_;  ///< of those with strengths, an influence after the other
+    std::int64_t used_ = 0;       ///< how many there are of these
+    Matrix<real> strengths_;  ///< run after run, two columns for each one; real parts of a run, then its imaginary ones
 };
 
 }  // namespace core

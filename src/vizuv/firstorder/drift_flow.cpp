@@ -134,14 +134,14 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
 
     core::PanelSums sums(influences, std::int64_t(model.panels.size()), model.plan.images, columns.columns());
     const auto partner = core::WDDSYM(model.plan).parts();
-    for (std::size_t l = 0; l < model.plan.parts.size(); ++l) {
-        const core::SymmetryPart& part = model.plan.parts[l];
-        const auto type = [&](std::size_t v) { return model.plan.parts[partner[v][l]].type; };
-        const auto add_velocity = [&](std::int64_t j, std::int64_t first, cplx strength) {
-            sums.add(slope, j, first, type(0), strength), sums.add(slope + 1, j, first + 1, type(1), strength);
-            sums.add(slope + 2, j, first + 2, part.type, strength);
-        };
-        for (std::int64_t j = 0; j < std::int64_t(model.panels.size()); ++j) {
+    sums.fill([&](std::int64_t j) {
+        for (std::size_t l = 0; l < model.plan.parts.size(); ++l) {
+            const core::SymmetryPart& part = model.plan.parts[l];
+            const auto type = [&](std::size_t v) { return model.plan.parts[partner[v][l]].type; };
+            const auto add_velocity = [&](std::int64_t first, cplx strength) {
+                sums.add(slope, j, first, type(0), strength), sums.add(slope + 1, j, first + 1, type(1), strength);
+                sums.add(slope + 2, j, first + 2, part.type, strength);
+            };
             if (model.radiation())
                 for (const int mode : part.modes) {
                     const int c = model.plan.solution[mode];
@@ -150,7 +150,7 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
                     sums.add(dipole, j, radiation.K + c, part.type, -drift.radiation.K(j, c));
                     for (std::size_t v = 0; v < 3; ++v)
                         sums.add(dipole, j, radiation.moving[v] + c, type(v), -drift.radiation.moving[v](j, c));
-                    add_velocity(j, radiation.velocity + 3 * c, r.solutions.radiation.source(j, c));
+                    add_velocity(radiation.velocity + 3 * c, r.solutions.radiation.source(j, c));
                 }
             for (std::int64_t h = 0; model.diffraction() && h < std::int64_t(model.headings.size()); ++h) {
                 const std::int64_t c = h + std::int64_t(l) * model.heading_columns();
@@ -158,10 +158,10 @@ Status add_hull(const MovingResponse& r, const core::GreenDepth& depth, std::spa
                 sums.add(dipole, j, turned + c, part.type, -drift.turned.potential(j, c));
                 for (std::size_t v = 0; v < 3; ++v)
                     sums.add(dipole, j, waves.moving[v] + c, part.type, -drift.diffraction.moving[v](j, c));
-                add_velocity(j, waves.velocity + 3 * c, r.solutions.diffraction.source(j, c));
+                add_velocity(waves.velocity + 3 * c, r.solutions.diffraction.source(j, c));
             }
         }
-    }
+    });
     core::FieldInfluence green(model.panels, r.wave, depth, {.log = true});
     Matrix<cplx> values(std::int64_t(points.size()), columns.columns());
     const Status status = sums.sum(
