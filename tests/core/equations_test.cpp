@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <limits>
 #include <numbers>
+#include <numeric>
 
 #include "core/equations/body_velocity.h"
 #include "core/run_log.h"
@@ -284,6 +285,20 @@ TEST_F(Equations, VelocityIsTheProductWithTheSources) {
     };
     for (int c = 0; c < 3; ++c) expect(c == 2, s.col(c), radiation.view().block(0, 3 * c, n, 3));
     for (int c = 0; c < 2 * headings; ++c) expect(c / headings, t.col(c), diffraction.view().block(0, 3 * c, n, 3));
+}
+
+/// Columns of this length go two at a time.
+TEST_F(Equations, ScratchFilesHoldPartOfAMatrix) {
+    constexpr std::int64_t rows = 100'000, cols = 3;
+    Matrix<real> all(rows + 1, cols + 1), back(rows + 1, cols + 1);
+    std::iota(all.values().begin(), all.values().end(), 1.f);
+    ScratchFile file;
+    ASSERT_TRUE(file.open() && file.write(all.view().block(0, 0, rows, cols)));
+    file.rewind();
+    ASSERT_TRUE(file.read(back.view().block(0, 0, rows, cols)));
+    std::ranges::fill(all.col(cols), 0.f);
+    for (std::int64_t c = 0; c < cols; ++c) all(rows, c) = 0;
+    EXPECT_TRUE(std::ranges::equal(back.values(), all.values()));
 }
 
 /// Cuts off the end of every scratch file, as a disk does that loses it.

@@ -9,18 +9,18 @@ namespace {
 
 using namespace core;
 
-/// A box of 2 x 4, draught 1, with its centre at (x, 0) of the body axes and its waterline at z = 0. With `half` only
-/// the side y > 0, with `cut` without the face at its least x.
-std::vector<Panel> box(real x, bool half, bool cut) {
-    const real a = x - 1, b = x + 1, c = 2, d = half ? 0 : -2;
+/// A box of 2 x 4, draught 1, with its centre at (x, 0) of the body axes and its waterline at z = `top`. With `half`
+/// only the side y > 0, with `cut` without the face at its least x.
+std::vector<Panel> box(real x, bool half, bool cut, real top = 0) {
+    const real a = x - 1, b = x + 1, c = 2, d = half ? 0 : -2, low = top - 1;
     std::vector<PanelVertices> faces = {
-        {{{{b, d, -1}}, {{b, c, -1}}, {{b, c, 0}}, {{b, d, 0}}}},  // x = b
-        {{{{b, c, -1}}, {{a, c, -1}}, {{a, c, 0}}, {{b, c, 0}}}},  // y = c
-        {{{{a, d, -1}}, {{a, c, -1}}, {{b, c, -1}}, {{b, d, -1}}}},
-        {{{{a, d, 0}}, {{b, d, 0}}, {{b, c, 0}}, {{a, c, 0}}}},  // a lid
+        {{{{b, d, low}}, {{b, c, low}}, {{b, c, top}}, {{b, d, top}}}},  // x = b
+        {{{{b, c, low}}, {{a, c, low}}, {{a, c, top}}, {{b, c, top}}}},  // y = c
+        {{{{a, d, low}}, {{a, c, low}}, {{b, c, low}}, {{b, d, low}}}},
+        {{{{a, d, top}}, {{b, d, top}}, {{b, c, top}}, {{a, c, top}}}},  // a lid
     };
-    if (!half) faces.push_back({{{{a, d, -1}}, {{b, d, -1}}, {{b, d, 0}}, {{a, d, 0}}}});
-    if (!cut) faces.push_back({{{{a, c, -1}}, {{a, d, -1}}, {{a, d, 0}}, {{a, c, 0}}}});
+    if (!half) faces.push_back({{{{a, d, low}}, {{b, d, low}}, {{b, d, top}}, {{a, d, top}}}});
+    if (!cut) faces.push_back({{{{a, c, low}}, {{a, d, low}}, {{a, d, top}}, {{a, c, top}}}});
     std::vector<Panel> panels(faces.size());
     for (std::size_t i = 0; i < faces.size(); ++i)
         EXPECT_FALSE(PANGEO(faces[i], PanelSize::area, panels[i]).rejected());
@@ -36,22 +36,24 @@ TEST(Hydrostatics, OfABox) {
     } cases[] = {
         {"whole", 0, false, false, {}},
         {"half", 0, true, false, {.isy = 1}},
-        {"off its axes, turned and moved", 3, false, false, {.position = {{5, 6, 0}}, .rotation = 40}},
+        {"off its axes, turned and moved", 3, false, false, {.position = {{5, 6, 7}}, .rotation = 40}},
         {"against a wall", 3, false, true, {.isx = -1, .position = {{-2, 0, 0}}}},
+        {"with its front against a wall", 3, false, true, {.isx = -1, .position = {{2, 0, 0}}, .rotation = 180}},
         {"turned towards a wall", -1, false, false, {.isx = -1, .position = {{9, 0, 0}}, .rotation = 180}},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
-        const Hydrostatics h = integrate_hydrostatics(box(c.x, c.half, c.cut), c.placement);
+        const real top = -c.placement.position[2], centre = top - 0.5f;
+        const Hydrostatics h = integrate_hydrostatics(box(c.x, c.half, c.cut, top), c.placement);
         for (int i = 0; i < 3; ++i) EXPECT_NEAR(h.estimates[i], 8, 1e-4);
         EXPECT_NEAR(h.buoyancy[0], c.x, 1e-5);
         EXPECT_NEAR(h.buoyancy[1], 0, 1e-5);
-        EXPECT_NEAR(h.buoyancy[2], -0.5, 1e-6);
+        EXPECT_NEAR(h.buoyancy[2], centre, 1e-6);
         Mat6 stiffness;
         stiffness(2, 2) = 8;
         stiffness(2, 4) = stiffness(4, 2) = -8 * c.x;
-        stiffness(3, 3) = 8 * 4 / 3.f - 4;
-        stiffness(4, 4) = 8 * (c.x * c.x + 1 / 3.f) - 4;
+        stiffness(3, 3) = 8 * (4 / 3.f + centre);
+        stiffness(4, 4) = 8 * (c.x * c.x + 1 / 3.f + centre);
         stiffness(3, 5) = -8 * c.x;
         for (int i = 0; i < 36; ++i) EXPECT_NEAR(h.restoring[i], stiffness[i], 1e-4) << i;
     }

@@ -87,11 +87,8 @@ TEST(DriftInfluence, BendsAtTheSurface) {
     const struct {
         real unit, depth;
         Vec3 point;
-    } cases[] = {{1, -1, {{0.2f, 0.4f, 0}}},
-                 {1, -1, {{3, 5, 0}}},
-                 {1, 1, {{0.2f, 0.4f, 0}}},
-                 {1, 1, {{3, 5, 0}}},
-                 {1e-3f, -1, {{0.2f, 0.4f, 0}}}};
+    } cases[] = {{1, -1, {{0.2f, 0.4f, 0}}}, {1, -1, {{3, 5, 0}}},           {1, 1, {{0.2f, 0.4f, 0}}},
+                 {1, 1, {{3, 5, 0}}},        {1e-3f, -1, {{0.2f, 0.4f, 0}}}, {1e3f, -1, {{0.2f, 0.4f, 0}}}};
     for (const auto& [unit, depth, point] : cases) {
         SCOPED_TRACE(testing::Message() << "unit " << unit << " depth " << depth << " x " << point[0]);
         const std::vector<Panel> panels{square(unit * Vec3{{0.5f, 0.2f, -0.3f}}, {{0.6f, 0, -0.8f}}, 0.3f * unit)};

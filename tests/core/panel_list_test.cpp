@@ -8,7 +8,8 @@ namespace {
 using core::PanelVertices;
 
 // Vertices of a side panel of x = 1, below the surface and in it.
-constexpr Vec3 deep0{{1, 0, -1}}, deep1{{1, 1, -1}}, top0{{1, 0, 0}}, top1{{1, 1, 0}}, top2{{0, 1, 0}};
+constexpr real level = 3;
+constexpr Vec3 deep0{{1, 0, 2}}, deep1{{1, 1, 2}}, top0{{1, 0, level}}, top1{{1, 1, level}}, top2{{0, 1, level}};
 
 TEST(PanelList, ImagesKeepTheirNormalsOut) {
     std::vector<PanelVertices> panels{{deep0, deep1, top1, top0}, {deep0, deep1, top1, top1}};
@@ -38,13 +39,13 @@ TEST(PanelList, WaterlineSidesJoinTwoVerticesInTheSurface) {
         {{deep0, deep0, deep1, top1}, -1},
     };
     for (const Case& c : cases) {
-        const core::Waterline found = core::FSVERT(std::span(&c.panel, 1), 0);
+        const core::Waterline found = core::FSVERT(std::span(&c.panel, 1), level);
         ASSERT_EQ(found.sides.size(), c.side < 0 ? 0u : 1u) << &c - cases;
         for (const core::WaterlineSide& side : found.sides) EXPECT_EQ(side, (core::WaterlineSide{0, c.side}));
         EXPECT_EQ(std::pair(found.flat, found.corner), std::pair(-1, -1));
     }
     const PanelVertices rest[] = {{deep0, top0, top1, top2}, {top0, top1, top2, top2}};
-    const core::Waterline found = core::FSVERT(rest, 0);
+    const core::Waterline found = core::FSVERT(rest, level);
     EXPECT_TRUE(found.sides.empty());
     EXPECT_EQ(std::pair(found.flat, found.corner), std::pair(1, 0));
 }
