@@ -129,7 +129,9 @@ TEST_F(Box, NamesAreAskedForOnce) {
     write_file("nothing", "");
     ASSERT_TRUE(records::unit(5).open("nothing", records::Open::read));
     fs::remove("fnames.zeb");
+    testing::internal::CaptureStdout();
     EXPECT_FALSE(read());
+    EXPECT_NE(testing::internal::GetCapturedStdout().find(" Enter full name of "), std::string::npos);
     EXPECT_NE(log().find("No more input while a file name was asked for"), std::string::npos);
 
     restore();
@@ -150,7 +152,7 @@ TEST_F(Box, NoOutputTakesThePlaceOfInput) {
 TEST_F(Box, ConfigurationGoesBeforeControlFile) {
     write_file("config.zeb",
                "  isolve = -1 , 7\nno key\n=5\n   =5\nISOR=\nIRRX=1\nIQUAD=1\nILOG=1\nIDIAG=0\nI2ND=0\n"
-               "XBODY=0. 0. 0. 30.\nNEWMDS=4\nNEWMDS()=2\nNEWMDS(3)=1\nALPHA=x\nIPERIO=2\nIRR=0");
+               "XBODY=1. 2. -3. 30.\nNEWMDS=4\nNEWMDS()=2\nNEWMDS(3)=1\nALPHA=x\nIPERIO=2\nIRR=0");
     write_file("BOX.POT", "Title\n10.\n0 -1\n0 0 1 0 0 0\n2\n6.2831853 3.1415927\n");
     ASSERT_TRUE(read()) << log();
     const core::PotentialRun& model = run.model;
@@ -159,6 +161,8 @@ TEST_F(Box, ConfigurationGoesBeforeControlFile) {
     EXPECT_EQ(model.solver.rows, 2);
     EXPECT_EQ((std::array{model.isor, model.irr, model.iquad, model.ilog, model.idiag}), (std::array{0, 0, 1, 1, 0}));
     EXPECT_EQ(model.depth, 10);
+    EXPECT_EQ(model.bodies[0].position, (Vec3{{1, 2, -3}}));
+    EXPECT_EQ(model.bodies[0].rotation, 30);
     EXPECT_NEAR(model.waves[0].period, 1, 1e-6);
     EXPECT_TRUE(model.headings.empty());
     EXPECT_EQ(run.mode_flag, (std::vector{0, 0, 1, 0, 0, 0, 1, 1}));
@@ -170,10 +174,11 @@ TEST_F(Box, WaveNumbersMayStandForPeriods) {
          {std::tuple{"3", real(-1), 0.5}, {"4", -1, 0.5}, {"4", 2, 0.5 * std::tanh(1.)}}) {
         restore();
         write_file("config.zeb", std::string("IPERIO=") + iperio);
-        write_control({.depth = depth, .periods = {0.5f, 1}});
+        change("BOX.GDF", "1. 9.80665", "2. 9.80665");
+        write_control({.depth = 2 * depth, .periods = {0.5f, 1}});
         ASSERT_TRUE(read()) << log();
         EXPECT_NEAR(run.model.waves[0].K, K, 1e-6);
-        EXPECT_NEAR(run.model.waves[0].period, 2 * 3.14159265 / std::sqrt(K * 9.80665), 1e-5);
+        EXPECT_NEAR(run.model.waves[0].period, 2 * 3.14159265 / std::sqrt(K * 9.80665 / 2), 1e-5);
     }
 }
 
@@ -214,7 +219,7 @@ TEST_F(Box, StandsInAListOfBodies) {
     change("BOX.GDF2", "1. 9.80665", "4. 9.81");
     write_file("config.zeb", "NEWMDS(2)=1");
     write_file("ALL.GDF",
-               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n0 1\n0 0 1 0 0 0\n  BOX.GDF2 the second\n8. 0. 0. 90.\n"
+               "Two boxes\n0. 9.80665\n2\nBOX.GDF\n0. 0. 0. 0.\n0 0\n0 0 1 0 0 0\n  BOX.GDF2 the second\n8. 0. 0. 90.\n"
                "1 1\n0 0 0 0 0 0\n");
     write_file("fnames.zeb", "ALL.GDF\nBOX.POT\n");
     ASSERT_TRUE(read()) << log();
@@ -227,7 +232,7 @@ TEST_F(Box, StandsInAListOfBodies) {
     EXPECT_EQ(std::pair(model.isx, model.isy), std::pair(0, 0));
     EXPECT_EQ(run.vertices[12][0], run.vertices[0][0]);  // the first body's length scales both
     EXPECT_EQ(run.mode_flag, (std::vector{0, 0, 1, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1}));
-    EXPECT_EQ(std::pair(model.irad, model.idiff), std::pair(0, 1));
+    EXPECT_EQ(std::pair(model.irad, model.idiff), std::pair(0, 0));
     EXPECT_EQ(run.files[0].stem, "BOX_1");
     EXPECT_EQ(run.files[1].stem, "BOX_2");
 

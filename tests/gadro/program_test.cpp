@@ -142,6 +142,9 @@ TEST_F(Gadro, SolvesTheBox) {
                    1.1879,
                    0.0274,
                    {{1.5579, 88.6}, {0.9034, 88.6}, {2.3465, 4.6}, {0.3527, 88.6}, {0.6074, -91.4}}});
+    change("BOX.GDF", "1. 9.80665", "0.1 9.80665");  // forces are in its third power
+    EXPECT_NEAR(solve().radiation(2, 2).real(), 2821.6, 2);
+    restore();
     write_control({.depth = 2});
     const Forces shallow = solve();
     EXPECT_NEAR(shallow.model.waves[1].k0, 0.3873148, 1e-6);
@@ -332,8 +335,12 @@ TEST_F(Gadro, SolvesAFilledTank) {
             EXPECT_EQ(tank.radiation(i, i).imag(), 0);
         }
 
-    // With its image across a plane that doesn't cut it a tank has the potentials that it has alone.
+    // Aside by 0.7 it has its mass times 0.49 more inertia in yaw. The potential is 0 at the panel that was named.
     const Forces& alone = tanks[4];
+    EXPECT_NEAR(alone.radiation(5, 5).real(), tanks[2].radiation(5, 5).real() + 0.49 * (2 * 1.4 * 0.8), 1e-5);
+    for (int s = 0; s < 6; ++s) EXPECT_EQ(alone.periods[0].radiation.potential(99, s), cplx());
+
+    // With its image across a plane that doesn't cut it a tank has the potentials that it has alone.
     const Forces both = solve_tank(aside, 0, 1, 100);
     for (int mode = 0; mode < 6; ++mode) {
         const auto potential = [mode](const Forces& f) {
@@ -470,6 +477,7 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
         write_file("config.zeb", "ISOLVE=1\nMAXSCR=100\nIWADD=1\n");
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
         write_control({.depth = depth, .ilog = 1, .idiag = 1, .periods = {2.6f, 2.62f}});
+        const OneCore only;  // one process for both periods
         const Forces f = solve();
         const PeriodSolutions& solutions = f.periods[0];
         const auto expect_same = [](const Matrix<cplx>& a, const Matrix<cplx>& b, double tolerance) {
@@ -482,6 +490,8 @@ TEST_F(Gadro, SolvesASlowlyMovingHull) {
         };
         for (const SurfaceSolutions* on : {&solutions.drift.radiation_surface, &solutions.drift.diffraction_surface})
             expect_same(on->from_potentials, on->potential, 0.1);
+        expect_same(solutions.diffraction.source, f.periods[1].diffraction.source, 0.03);
+        expect_same(solutions.drift.turned.source, f.periods[1].drift.turned.source, 0.03);
 
         const SymmetryPlan& plan = f.model.plan;
         const real K = f.model.waves[0].K, step = f.model.waves[1].K - K;
@@ -532,7 +542,8 @@ TEST_F(Gadro, LeavesNoPotentialsAfterAnError) {
         {"BOX.GDF", last_panel, "", "Error reading GDF file, vertices XVER of panel N=3"},
         {"BOX.GDF", last_panel, last_panel + last_panel, "Error:  Extra data at end of geometric data file"},
         {"BOX.GDF", "0. 1. 0.", "0. 1. .01", "Error in GDF file: vertex above free surface for panel N=2"},
-        {"BOX.GDF", "0. 1. -1.  0. 1. 0.", "0. 1. 0. 0. 1. -1.", "Error computing geometric quantities for body N=1"},
+        {"BOX.GDF", "0. 1. -1.  0. 1. 0.", "0. 1. 0. 0. 1. -1.",
+         " Error: two sides intersect on panel I=2\n\n\n Error computing geometric quantities for body N=1"},
         {"BOX.POT", "4.\n1\n30.\n", "", "Error reading POT file, array of periods PER"},
         {"BOX.POT", "0\n1\n0\n", "0\n1\n1\n", "Set ILOG = 1, when IRR > 0"},
         {"BOX.POT", "1 1\n", "-1 -1\n", "Error return: both IRAD=-1 and IDIFF=-1"},

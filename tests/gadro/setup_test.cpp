@@ -89,6 +89,9 @@ TEST_F(Box, SwitchesThatDontFitAreRefused) {
         EXPECT_FALSE(gadro::CHKIP1(run).done());
         EXPECT_NE(log().find("\n " + c.message + "\n"), std::string::npos) << log();
     }
+    restore();
+    change("BOX.POT", "1 1\n1 1 1 1 1 1", "0 1\n0 0 1 0 0 0");  // heave alone
+    EXPECT_TRUE(read() && gadro::SETUP1(run).done() && gadro::CHKIP1(run).done()) << log();
 }
 
 }  // namespace

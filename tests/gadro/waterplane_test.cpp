@@ -134,6 +134,7 @@ TEST_F(Box, LidStandsBehindItsOwnBody) {
     write_list("TWO.GDF", {{.file = "BOX.GDF"},
                            {.file = "DEEP.GDF", .position = {{9, 0, -2}}},
                            {.file = "BOX.GDF", .position = {{5, 0, 0}}}});
+    change("BOX.GDF", "1. 9.80665", "2. 9.80665");
     std::filesystem::copy("BOX.GDF", "DEEP.GDF");
     change("fnames.zeb", "BOX.GDF", "TWO.GDF");
     write_control({.irr = 3, .ilog = 1});
