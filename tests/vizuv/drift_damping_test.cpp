@@ -13,7 +13,7 @@ using std::numbers::pi;
 class DriftDamping : public Vizuv {
 protected:
     DriftDamping() {
-        write_file("config.zeb", "ISOLVE=1\nMAXSCR=300\nIWADD=1\n");
+        write_file("config.zeb", "ISOLVE=1\nMAXSCR=400\nIWADD=1\n");
         write_file("fnames.zeb", "BOX.GDF\nBOX.POT\nBOX.FRC\nBOX.PT2\nBOX.FDF\n");
     }
     /// gadro makes the panels on the free surface anew.
@@ -223,9 +223,10 @@ TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
     }
 }
 
-/// A long hull by a quarter, as a whole whose panels begin elsewhere, and by halves.
+/// A long hull by a quarter, as a whole whose panels begin elsewhere, and by halves. The whole has more panels than are
+/// evaluated together.
 TEST_F(DriftDamping, HoweverTheHullIsTold) {
-    const std::vector<Face> quarter = ellipsoid(4, {{1.4, 0.7, 0.7}});
+    const std::vector<Face> quarter = ellipsoid(9, {{1.4, 0.7, 0.7}});
     std::vector<Face> whole = with_images(with_images(quarter, 0), 1);
     std::ranges::rotate(whole, whole.begin() + 7);
     options({{momentum_drift, 1}});
