@@ -72,8 +72,8 @@ Status RDMOD(std::size_t body, Run& run) {
         return core::failure("Inconsistent integers in MOD and GDF files ");
 
     // The rigid block is ours; the file only has places for it.
-    std::vector<real> row(std::size_t(6 + extra));
     for (int line = 1; line <= 6 + extra; ++line) {
+        std::vector<real> row(std::size_t(6 + extra));  // 0 where a value is left out
         if (!file.read(row)) return core::failure("Error reading MOD file, matrix C, line =", line);
         for (int j = line <= 6 ? 6 : 0; j < 6 + extra; ++j) model.restoring(rigid + line - 1, rigid + j) = row[j];
     }

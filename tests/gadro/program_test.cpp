@@ -420,12 +420,13 @@ TEST_F(Gadro, TakesExtraModesInTwoRuns) {
 
     std::string mod = "Heave once more\nSecond header line\n1 1 3\n1\n3\n0.\n0.\n1.\n";
     for (int line = 1; line <= 7; ++line) mod += "0. 0. 0. 0. 0. 0. " + std::to_string(line) + ".\n";
+    mod.replace(mod.find("5.\n"), 2, ",,");  // left out
     write_file("BOX.mod", mod);
     const Forces f = solve();
     for (const PeriodSolutions& solutions : f.periods)
         EXPECT_TRUE(std::ranges::equal(solutions.radiation.potential.col(f.model.plan.solution[2]),
                                        solutions.radiation.potential.col(f.model.plan.solution[6])));
-    for (int i = 0; i < 7; ++i) EXPECT_EQ(f.model.restoring(i, 6), i + 1);
+    for (int i = 0; i < 7; ++i) EXPECT_EQ(f.model.restoring(i, 6), i == 4 ? 0 : i + 1);
     EXPECT_EQ(f.model.restoring(2, 2), 4);
 
     const struct {
