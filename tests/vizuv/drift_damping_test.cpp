@@ -285,8 +285,46 @@ TEST_F(DriftDamping, WhereverTheHullStands) {
             EXPECT_LT(std::abs(moved.pair(1, i, j) - phase * B.pair(1, i, j)), 0.002);
         }
         EXPECT_NEAR(moved(i, yaw), B(i, yaw) + p * B(i, sway) - q * B(i, surge), 0.002);
+        EXPECT_LT(std::abs(moved.pair(1, i, yaw) -
+                           phase * (B.pair(1, i, yaw) + p * B.pair(1, i, sway) - q * B.pair(1, i, surge))),
+                  0.02);
         EXPECT_NEAR(moved(yaw, i), B(yaw, i) + K * (p * B(sway, i) - q * B(surge, i)), 0.002);
     }
+}
+
+/// Pressures don't turn a round hull about its axis. But one that floats swings round where two waves cross. The water
+/// then gives it the moment that its damper takes, and its own angular momentum. That changes as the hull drifts, since
+/// the phase between the waves does.
+TEST_F(DriftDamping, OfARoundHullWhereWavesCross) {
+    constexpr double k = 0.7, depth = 1.5, angle = 70, mass = 2 * pi / 3;
+    const double K = k * std::tanh(k * depth), w = std::sqrt(9.80665 * K);
+    options({{momentum_drift, 2}});
+    take_hull(ellipsoid(6, {{1, 1, 1}}), 1, 1,
+              {.depth = depth, .periods = {real(2 * pi / w)}, .headings = {-real(angle), real(angle)}});
+    solve();
+    EXPECT_LT(std::abs(Damping().pair(1, sway, yaw)), 0.04);
+
+    Matrix<real> M(6, 6), damping(6, 6), springs(6, 6);
+    for (int i = 0; i < 3; ++i) M(i, i) = real(mass), M(i + 3, i + 3) = 1e6f;  // it doesn't roll
+    for (int i = 0; i < 2; ++i) damping(i, i) = real(mass * w), springs(i, i) = real(0.7 * mass * w * w);
+    const core::ForceControl control{.title = "Moored",
+                                     .form = 2,
+                                     .options = force_options({{motion, 2}, {momentum_drift, 2}}),
+                                     .density = 1,
+                                     .bodies = {{}},
+                                     .mass = {&M},
+                                     .damping = {&damping},
+                                     .stiffness = {&springs}};
+    fill("BOX.FRC", [&](records::File& file) { core::write_force_control(file, control); });
+    run_vizuv();
+    // i w / 2 times this is the mean of x dy/dt - y dx/dt: x in the second wave and y in the first, less the reverse.
+    const auto swing = [](const std::vector<Result>& first, const std::vector<Result>& second) {
+        return first[1].value * std::conj(second[6].value) - first[0].value * std::conj(second[7].value);
+    };
+    const std::vector<Result> motions = results("BOX.4"), changes = results("BOX.4V");
+    const cplxd kept = k * std::sin(angle * pi / 180) * swing(motions, motions),
+                taken = cplxd(0, -K / 2) * (swing(changes, motions) + swing(motions, changes));
+    EXPECT_LT(std::abs(Damping().pair(1, sway, yaw) - mass * (kept + taken)), 0.06);
 }
 
 /// A hull cut from a sphere around (0, 0, 0.5) does not feel that it turns about that point. Its side slopes outwards.

@@ -34,6 +34,7 @@ public:
           period_time_(wave.period),
           drift_(3, std::int64_t(pairs_.size())),
           damping_(9, drift_.cols()),
+          spin_(pairs_.size()),
           energy_(4, std::int64_t(headings_.size())) {
         if (!model_.diffraction())  // nothing comes from anywhere
             for (core::Heading& heading : headings_) heading.cosine = heading.sine = 0;
@@ -43,6 +44,7 @@ public:
         DRWDD1();
         if (model_.radiation()) DRWDD2();
         DRWDD3();
+        add_spin();
         DriftDamping result;
         result.drift.force.resize(3, drift_.cols());
         result.damping.resize(9, drift_.cols());
@@ -64,6 +66,7 @@ private:
     struct Terms {
         std::array<cplxd, 3> drift{};
         std::array<cplxd, 9> damping{};
+        cplxd spin;  ///< angular momentum of the water about the axis of the hull, times w
     };
     /// Calls `add` with the headings of each pair in both orders, and takes its terms into the pair.
     template <class Add>
@@ -79,6 +82,7 @@ private:
                 for (std::size_t i = 0; i < 3; ++i) drift_(std::int64_t(i), std::int64_t(p)) += take(terms.drift[i]);
                 for (std::size_t i = 0; i < 9; ++i)
                     damping_(std::int64_t(i), std::int64_t(p)) += take(terms.damping[i]);
+                spin_[p] += take(terms.spin);
             }
         }
     }
@@ -118,6 +122,7 @@ private:
             to.damping[6] = w / 2 * Aa.value * std::conj(k0 * ct * V - st * W);
             to.damping[7] = w / 2 * Aa.value * std::conj(k0 * st * V + ct * W);
             to.damping[8] = I * (w / 2) * (Aa.t + Aa.h) * std::conj(V);
+            to.spin = -I * (w / 4) * Aa.value * std::conj(I * A.tK + A.O / K);
             if (a != c) return;
             energy_(0, a) += w * 0.5 * std::norm(A.value);
             energy_(1, a) += w / S * std::real(std::conj(A.value) * (ct * A.value + X));
@@ -142,11 +147,17 @@ private:
                 to.damping[at + 1] = H * std::conj(sx * X + cx * Z);
                 to.damping[at + 2] = -J * std::conj(moment);
             };
-            group(0, cx - cosine(y), A.U, A.tU - k0 * sx * A.K - 2 * cx * A.t);
-            group(3, sx - sine(y), A.V, A.tV + k0 * cx * A.K - 2 * sx * A.t);
+            cplxd other_U, other_V;
+            if (y != x) {
+                const auto [tU, tV] = waves_.beyond_surface(headings_[x], headings_[y]);
+                other_U = tU + k0 * (cx - cosine(y)) * A.tK, other_V = tV + k0 * (sx - sine(y)) * A.tK;
+            }
+            group(0, cx - cosine(y), A.U, A.tU - k0 * sx * A.K - 2 * cx * A.t + other_U);
+            group(3, sx - sine(y), A.V, A.tV + k0 * cx * A.K - 2 * sx * A.t + other_V);
             const cplxd V = I * (A.tK + A.hK) + A.O / K, W = 2. * I * (A.tt + A.th);
             to.damping[6] = 0.5 * F * std::conj(k0 * cx * V - sx * W);
             to.damping[7] = 0.5 * F * std::conj(k0 * sx * V + cx * W);
+            to.spin = -0.25 * I * F * std::conj(I * A.tK + A.O / K - I * (S2 / S - 1 / k0) * A.t);
             if (y != x) return;
             const double still = std::real(F * std::conj(A.value));
             energy_(0, x) += still;
@@ -255,6 +266,7 @@ private:
                                        w * (A.rise2 * std::conj(C.phi) + A.rise * std::conj(C.phi2)));
                     }
                     add_quadratic(a, c, Q, R, to);
+                    to.spin += 0.5 * I * K * area * A.normal * std::conj(C.phi2_K);
                 });
             }
         }
@@ -281,6 +293,9 @@ private:
                     const cplxd P1 = x(j, p) * std::conj(x2(i, q)), P2 = x2(j, p) * std::conj(x2(i, q)),
                                 P3 = x2(j, p) * std::conj(x3(i, q)) - x3(j, p) * std::conj(x2(i, q));
                     to.damping[8] += 0.5 * (Y * I * K * P2 + Z * P3) - I * K * G(di, dj) * P1;
+                    to.spin += 0.5 * I *
+                               ((Z + 0.5 * K * Y) * P1 +
+                                K * x(j, p) * (G(di, dj) * std::conj(x(i, q)) - I * Y * std::conj(x3(i, q))));
                 });
                 for (int h = 0; h < int(headings_.size()); ++h)
                     energy_(3, h) += (K * K * equations_[h].mass(di, dj) + K * equations_[h].stiffness(di, dj)) / S *
@@ -336,6 +351,18 @@ private:
             }
     }
 
+    /// A moving hull meets the waves of two headings at two frequencies. So the angular momentum of the water changes
+    /// with time, and the hull feels it.
+    void add_spin() {
+        for (std::size_t p = 0; p < pairs_.size(); ++p) {
+            const auto [a, c] = pairs_[p];
+            if (a == c) continue;
+            const cplxd moment = -I * k0 / K * spin_[p];
+            damping_(2, std::int64_t(p)) += (cosine(a) - cosine(c)) * moment;
+            damping_(5, std::int64_t(p)) += (sine(a) - sine(c)) * moment;
+        }
+    }
+
     const core::PotentialRun& model_;
     const core::PeriodSolutions& solutions_;
     const std::span<const core::EquationMatrices> equations_;
@@ -345,6 +372,7 @@ private:
     const std::vector<HeadingPair> pairs_;
     const double K, k0, S, S2, period_time_;
     Matrix<cplxd> drift_, damping_;
+    std::vector<cplxd> spin_;
     Matrix<double> energy_;
 };
 

@@ -260,4 +260,47 @@ std::vector<KochinChanges> DriftWaves::WDKOCH(double cosine, double sine, const 
     return result;
 }
 
+/// The flow around the hull, with potential X, turns the incident wave of heading b towards a. It does so all over the
+/// surface, by
+///     (2 i k a.grad X + d2X/dx2 + d2X/dy2) E,    E = exp(i k (a - b).p),
+/// which falls off slowly, all the more when differentiated with respect to a. But it is the divergence of
+///     (grad X + i k (a + b) X) E,
+/// so the waterline knows the whole integral. That over the panels is taken away.
+std::array<cplxd, 2> DriftWaves::beyond_surface(const core::Heading& direction, const core::Heading& wave) const {
+    const core::DriftFlow& flow = model_.drift;
+    const cplxd ik = I * double(wave_.k0);
+    std::array<cplxd, 2> sum{};
+    for (const int code : model_.plan.images) {
+        const core::Mirror mirror(code);
+        const Vec3d a{{mirror.x * direction.cosine, mirror.y * direction.sine, 0}},
+            a_t{{-mirror.x * direction.sine, mirror.y * direction.cosine, 0}},
+            b{{mirror.x * wave.cosine, mirror.y * wave.sine, 0}};
+        // Adds f E, differentiated; f_t is the derivative of f.
+        const auto add = [&](int mode, double weight, const Vec3d& p, cplxd f, cplxd f_t) {
+            sum[std::size_t(mode)] +=
+                mirror[mode] * weight * std::exp(ik * dot(a - b, p)) * (f_t + ik * dot(a_t, p) * f);
+        };
+        for (int mode = 0; mode < 2; ++mode) {
+            for (std::int64_t s = 0; const core::WaterlineSide& side : model_.bodies[0].waterline) {
+                const core::Panel& panel = model_.panels[side.panel];
+                const auto [from, to] = core::side_ends(panel, side.side);
+                Vec3d n = as<double>(panel.normal());
+                n[2] = 0, n *= 1 / norm(n);
+                const cplxd ikX = ik * (double(flow.waterline_potential(s, mode)) + panel.centre[mode]);
+                add(mode, panel.side[side.side], 0.5 * as<double>(from + to), n[mode] + ikX * dot(a + b, n),
+                    ikX * dot(a_t, n));
+                ++s;
+            }
+            for (std::int64_t j = 0; j < std::ssize(flow.surface); ++j) {
+                const core::Panel& panel = flow.surface[j];
+                const Vec3d v{{flow.velocity(j, 2 * mode), flow.velocity(j, 2 * mode + 1), 0}};
+                add(mode, -panel.area(), as<double>(panel.centre),
+                    2. * ik * dot(a, v) - double(flow.curvature(j, mode)), 2. * ik * dot(a_t, v));
+            }
+        }
+    }
+    const cplxd far = std::sqrt(wave_.k0 / (2 * std::numbers::pi)) * std::exp(I * (std::numbers::pi / 4));
+    return {far * sum[0], far * sum[1]};
+}
+
 }  // namespace vizuv

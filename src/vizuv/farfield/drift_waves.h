@@ -55,6 +55,10 @@ public:
     /// 2 d/dk0 + S'/S here, and derivatives with U, V and O are times S.
     std::vector<KochinChanges> WDKOCH(double cosine, double sine, const DriftValues& motions) const;
 
+    /// What tU and tV of WDKOCH lack in the direction of another heading, because the panels on the free surface end
+    /// somewhere.
+    std::array<cplxd, 2> beyond_surface(const core::Heading& direction, const core::Heading& wave) const;
+
 private:
     struct Point {
         std::int64_t panel = 0;
