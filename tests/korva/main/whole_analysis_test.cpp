@@ -505,6 +505,13 @@ TEST_F(WholeAnalysis, FindsTheStiffnessInStillWaterWhateverElseIsAskedFor) {
              return cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 2, 2, 0, 1, 0, 0, 0, 0, 0}) +
                     cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0});
          }},
+        {"a pair of waves, and damping in one of them", 10,
+         [] {
+             take_floating_box();
+             return cards("HYD2POTT", {20, 1, 0, 1, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0}) +
+                    cards("HYD2WDIF", {6, 1, 1, 2, 1, 1}) + cards("HYDENVID", {7, 1, 0, 0, 0, 0, 0}) +
+                    matrix_card("HYDDMP", 2, {{{4, 4}, 1e6}});
+         }},
         {"drift damping with roll damping", 10,
          [] {
              take_floating_box();

@@ -34,9 +34,10 @@ Status transfer_body_matrices(GivenMatrices& restoring) {
 
 Status TRFUMX(Card card, Matrix66 place, Record type, GivenMatrices& given) {
     given = {};
+    const int waves = int(given_waves().size());
     for (const ControlRecord& record : controls(card)) {
         const int number = record.whole(2), wave = place_of_wave(number);
-        if (number > int(given_waves().size()))
+        if (waves > 0 && number > waves)  // in still water those of a wave are left out
             return record_missing(count(Card::korvaA5) > 0 ? Card::korvaA5 : Card::HYDWAVE, number);
         const Mat6 m = record.matrix(5);
         Status status;

@@ -142,8 +142,10 @@ bool is_pair_of_run(Card card, const ControlRecord& record) {
     return false;
 }
 
-/// Stores the pairs of headings of each pair of waves, each of them once: their number, then the pairs.
+/// Stores the pairs of headings of each pair of waves, each of them once: their number, then the pairs. In still water
+/// there are none.
 Status store_pairs(Card card, Record type) {
+    if (given_waves().empty()) return {};
     using Pair = std::pair<int, int>;
     std::map<Pair, std::vector<Pair>> headings_of;
     for (const ControlRecord& record : controls(card)) {
