@@ -288,7 +288,8 @@ void MemberLoadRecords::NODELO(LoadFile& file) {
             file.add("BNLOAD", {real(cases_.number(cases_.still, 0)), 0, 0, 0, real(part.node), 6},
                      {force.a, axes_.direction_from_body(still.moment).a});
     };
-    const bool waves = cases_.dynamic > 0 && cases_.steps == 0;  // in time steps tubes alone have loads
+    // In time steps tubes alone have loads of waves.
+    const bool waves = cases_.dynamic > 0 && cases_.steps == 0 && !waves_.empty();
     if (!waves) {
         for (const BeamPart& part : parts_)
             if (counts(part) && cases_.still > 0) write_still(part);

@@ -380,12 +380,15 @@ TEST(BeamFiles, HoldPairsOfWaves) {
         << report;
 }
 
-TEST(BeamFiles, OfStaticCasesHoldTheseAlone) {
-    for (const bool at_nodes : {false, true}) {
+TEST(BeamFiles, OfStillWaterHoldItsLoadsAlone) {
+    for (const auto& [static_only, at_nodes] : {std::pair{true, false}, {true, true}, {false, false}, {false, true}}) {
         RunStore run;
         put_load_run();
         set(Option::member_loads_by_pair, at_nodes);
-        ASSERT_TRUE(ININTC(Integer::load_case_code, 3).done());
+        if (static_only)
+            ASSERT_TRUE(ININTC(Integer::load_case_code, 3).done());
+        else
+            ASSERT_TRUE(INARRC(RealRow::frequencies, std::vector<real>()).done());
         for (int wave = 1; wave <= 3; ++wave)
             for (int heading = 1; heading <= 2; ++heading) {
                 ASSERT_TRUE(release(Record::member_loads, {wave, heading}).done());
