@@ -243,7 +243,9 @@ TEST_F(LoadTransfer, NeedsPanelsOnOneSideOfAPlaneOfSymmetry) {
     const core::Mirror given(1), behind_x(2), behind_both(3), behind_y(4);
     std::vector<Shell> tank = middle_tank;
     tank.push_back({2, {{{{0, 0, -3}}, {{0, 2, -3}}, {{4, 2, -3}}, {{4, 0, -3}}}}});  // a shelf that has no panel
+    tank.push_back({2, {{{{4, 2, -2}}, {{4, 0, -2}}, {{4, 0, -1}}, {{4, 2, -1}}}}});  // a wall above the liquid
     put_hull_with_tank(1, {given, behind_x, behind_both, behind_y}, tank);
+    put_field("KORVA1.FEM", "HYDLIF", 13, 0);  // shells are wholly wet or dry
     put_card("KORVA1.FEM", "korvaA3", {0, 0, -2, 3, 6, 6, 0, 0, 0, 1.025e6 - 51200, 0, 0});
     const struct {
         int code;
@@ -435,6 +437,8 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
         }
         const std::string text = report();
         const bool shared = with_shells && places < 2;
+        if (shared)
+            for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(balance(text, 1)[i]), 10) << i;
         for (const std::string record : {"BRIGAC", "BELOAD1", "BEUSLO"}) {
             std::set<real> cases;
             for (const std::vector<real>& values : records_of(record, "L1.FEM")) cases.insert(values[0]);

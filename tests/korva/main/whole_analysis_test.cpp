@@ -638,13 +638,12 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverInASectionOfASemisubmersible) {
     const auto matrices = result_records("W1MATRIX"), motions = result_records("W1MOTION");
     const auto stiffness = std::ranges::find(matrices, stiffness_of_lines, [](const auto& v) { return int(v[5]); });
     ASSERT_TRUE(stiffness != matrices.end() && motions.size() == 48);
-    std::map<real, Vec6c> pull;
-    for (const std::vector<real>& v : result_records("WGRESPON"))  // components 1 to 3 and 10 to 12
-        pull[v[3]][int(v[7]) - (v[7] < 4 ? 1 : 7)] += cplx(v[9], v[10]);
+    std::map<real, std::map<int, cplx>> pull;  // forces are the components 1 to 3, moments 10 to 12
+    for (const std::vector<real>& v : result_records("WGRESPON")) pull[v[3]][int(v[7])] += cplx(v[9], v[10]);
     ASSERT_EQ(pull.size(), 48);
     for (const std::vector<real>& v : motions)
         for (int i = 2; i < 6; ++i) {
-            cplx sum = pull[v[2]][i];
+            cplx sum = pull[v[2]][i < 3 ? i + 1 : i + 7];
             for (int j = 0; j < 6; ++j) sum += (*stiffness)[6 + i + 6 * j] * cplx(v[4 + 2 * j], v[5 + 2 * j]);
             EXPECT_LT(std::abs(sum), 100) << v[2] << ' ' << i;
         }

@@ -106,7 +106,7 @@ TEST(StaticMemberLoads, LiftATube) {
 /// A structural model with a beam for each tube, and members that know their beams and nodes.
 void put_structure() {
     MorisonModel m;
-    m.tube({.from = {{0, 0, -20}}, .to = {{10, 0, -12}}, .diameter = 1, .parts = 3, .mass = 0.1f});
+    m.tube({.from = {{0, 0, -20}}, .to = {{10, 0, -12}}, .diameter = 3, .parts = 3, .mass = 0.1f});
     m.tube({.from = {{10, 0, -12}}, .to = {{10, 8, -12}}, .diameter = 2, .parts = 2, .added_mass = -1});
     m.volume({{10, 8, -12}}, 20, 3, 1, 1, 4);
     m.change(part::added_mass + 1, 0.5f);
@@ -263,7 +263,7 @@ TEST(BeamFiles, HoldAddedMasses) {
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     const auto along = on_file("BEMASS1"), at_nodes = on_file("BNMASS");
     ASSERT_EQ(std::tuple(along.size(), at_nodes.size()), std::tuple(2u, 1u));
-    const real m = 1.025f * pi / 4;
+    const real m = 1.025f * pi / 4 * 3 * 3;
     const std::vector<real> tube{0, 1, 0, 2, 0, 1 / 3.f, 1 / 3.f, 2 / 3.f, 2 / 3.f, 1, 0, m, m, 0,
                                  m, m, 0, m, m, 0,       m,       m,       0,       m, m, 0, m, m};
     ASSERT_EQ(along[0].size(), tube.size());
