@@ -158,7 +158,7 @@ TEST(Distributions, MembersAreListedByKind) {
         HullRun run(steps);
         set(Option::morison_model);
         set(Option::print_part_loads);
-        set(Option::solve_motions);
+        set(Option::solve_motions, steps);
         set(Option::time_steps, steps);
         EXPECT_TRUE(ININTC(Integer::members, 3).done());
         const MemberType types[] = {MemberType::volume, MemberType::dry, MemberType::tube};
@@ -260,7 +260,7 @@ TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
     EXPECT_EQ(count(text, "    -F1-        1.0000E+00      0.0000E+00          1.0000E+00        0.00"), 8u) << text;
     std::size_t at = 0;
     for (const char* line :
-         {"S U M - P E R I O D  =  3.1623E+00", "S U M - P E R I O D  =  4.2164E+00",
+         {"S U M - P E R I O D  =  3.1623E+00", "Heading angle indices:  1  1", "S U M - P E R I O D  =  4.2164E+00",
           "D I F F E R E N C E - P E R I O D  = infinite", "QUADRATIC", "2ND ORDER DIFFERENCE-PERIOD  = Infinite  ",
           "BY INDIRECT", "BY DIRECT", "D I F F E R E N C E - P E R I O D  =  1.2649E+01", "BY INDIRECT",
           "2ND ORDER DIFFERENCE-PERIOD  =  1.2649E+01", "BY INDIRECT", "BY DIRECT"}) {
@@ -281,8 +281,12 @@ TEST(SecondOrderTables, ForcesStandUnderTheirBody) {
         record.resize(16);
         run.write("W2EXFDIF", record);
     }
+    set(Option::reference_point);  // 3 m above the origin
+    RUNCOM.reference.forces = Mat6::identity();
+    RUNCOM.reference.forces(4, 0) = -3;
     const std::string second = from(run.print(), " BY INDIRECT METHOD FOR BODY  2");
     EXPECT_NE(second.find("-F1-        2.0000E+00"), second.npos) << second;
+    EXPECT_NE(second.find("-F5-       -6.0000E-01"), second.npos) << second;
 }
 
 TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
@@ -298,7 +302,7 @@ TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
             }
         const std::string text = from(run.print(), "4.10 SECOND");
         std::size_t at = 0;
-        for (const char* row : {"1    101   1   2   1.000E+00  1.000E+01 -5.000E+00   1.0000E+00",
+        for (const char* row : {"    BASIC PART\n", "1    101   1   2   1.000E+00  1.000E+01 -5.000E+00   1.0000E+00",
                                 "2    102   1   2   2.000E+00  1.000E+01 -5.000E+00   2.0000E+00",
                                 "1    101   1   2   1.000E+00 -1.000E+01 -5.000E+00   1.0000E+01",
                                 "3    103   1   2   3.000E+00 -1.000E+01 -5.000E+00   1.2000E+01",

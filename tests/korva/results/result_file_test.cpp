@@ -163,6 +163,7 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     quarter_turn(1, 0) = 1, quarter_turn(0, 1) = -1;
     std::vector<real> cut(section::words);
     cut[section::normal + 1] = -1, cut[section::point + 1] = 4, cut[section::point + 2] = -6;
+    cut[section::mass + 14] = 1;  // in heave
     put_record(Record::model_placements, {1, int(Model::panels)}, placed_by(quarter_turn));
     put_record(Record::sections, {1}, cut);
     for (int wave = 1; wave <= 3; ++wave)
@@ -182,6 +183,7 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     EXPECT_EQ(groups.at("W1SFORCE").size(), 1u + 6);  // the first one tells the size of the table
     EXPECT_EQ(groups.at("W1SEXFRC").size(), 1u + 4);
     EXPECT_EQ(groups.at("W1SMATRX").size(), 1u + 2 * 2);
+    EXPECT_FLOAT_EQ(groups.at("W1SMATRX").front()[22], -4 * density * volume) << "rolls about the cut, 4 m aside";
 }
 
 TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
