@@ -389,7 +389,10 @@ TEST_F(WholeAnalysis, LeavesNoLoadOverWithATank) {
 // Nothing computes pressures of a liquid at rest, so no file has them.
 TEST_F(WholeAnalysis, RunsAFixedHullWithATank) {
     take_tank_case();
+    put_field("KORVA1.FEM", "korvaA1", 1, 3);
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
+    put_field("KORVA1.FEM", "korvaA1", 6, 9);  // load files of shells
+    put_field("KORVA1.FEM", "korvaA8", 3, 1);
     put_field("KORVA1.FEM", "korvaA9", 4, 0);
     report();
 }
