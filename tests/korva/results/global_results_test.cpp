@@ -176,6 +176,7 @@ TEST(GlobalResults, ShowTheLiquidOfTanksBesideTheHull) {
     EXPECT_TRUE(INMATC(Matrix66::restoring, diagonal(1)).done());
     tanks[1].empty = true;
     tanks[2].density = 500;
+    set(Option::restoring_given_by_wave);
     tank_results.resize(2, 1);
     for (Mat6& m : tank_results.TNKAMT) m = diagonal(0.1f);
     const std::vector<std::string> titles = run.titles();
@@ -184,7 +185,8 @@ TEST(GlobalResults, ShowTheLiquidOfTanksBesideTheHull) {
           "ADDED MASS MATRIX OF OUTER HULL", "ADDED MASS MATRIX OF TANK 3", "DAMPING MATRIX OF TANK 1"})
         EXPECT_EQ(std::ranges::count(titles, title), 1) << title;
     EXPECT_EQ(std::ranges::count(titles, "ADDED MASS MATRIX OF TANK 2"), 0) << "it is empty";
-    EXPECT_TRUE(from(run.printed(), "TOTAL RESTORING COEFF").substr(0, 600).find("7.5000E-01") != std::string::npos);
+    for (const char* title : {"TOTAL FREQUENCY INDEPENDENT RESTORING", "TOTAL RESTORING MATRIX"})
+        EXPECT_TRUE(from(run.printed(), title).substr(0, 600).find("7.5000E-01") != std::string::npos) << title;
     EXPECT_TRUE(from(run.printed(), "TOTAL ADDED").substr(0, 200).find("6.5000E-01") != std::string::npos);
     tanks.clear();
     tank_results = {};

@@ -221,7 +221,10 @@ TEST(ShellFiles, BalanceAfterInertiaRelief) {
         set(Option::inertia_relief);
         put_model(1, shells_of_barge(true), input);
         ASSERT_TRUE(LFX9K4().done()) << run.printed();
-        EXPECT_NE(run.printed().find("ONLY 50" + doubt), std::string::npos);
+        const std::string text = run.printed(), sums = "(SHELL/SOLID STRUCTURAL MODEL)";
+        EXPECT_NE(text.find("ONLY 50" + doubt), text.npos);
+        const std::size_t second = text.rfind(sums), first = text.rfind(sums, second - 1);
+        EXPECT_EQ(text.substr(second, 1000), text.substr(first, 1000)) << "both passes have the same loads";
     }
 }
 
