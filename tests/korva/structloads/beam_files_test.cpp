@@ -351,6 +351,7 @@ TEST(BeamFiles, LeaveOutMembersOfOtherSuperelements) {
     EXPECT_NE(printed.find("BEAMS MUST STAND IN THE SUPERELEMENT ITSELF"), printed.npos);
 
     ASSERT_TRUE(ININTC(Integer::morison_model, 2).done());
+    sums = {};
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done());
     EXPECT_TRUE(forces_on_file().empty());
     EXPECT_NE(run.printed().find(warning, printed.size()), std::string::npos);

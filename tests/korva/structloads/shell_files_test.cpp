@@ -159,7 +159,8 @@ TEST(ShellFiles, HoldThePressuresOfThePanels) {
                 ASSERT_TRUE(LFX9K4().done()) << run.printed();
                 for (const char* text : {"  200501 ", "GRAND TOTAL OF        0 LEGAL"})
                     EXPECT_NE(run.printed().find(text), std::string::npos) << text;
-                EXPECT_EQ(run.printed().find("NO MATCH"), std::string::npos);
+                for (const char* text : {"NO MATCH", "DID NOT MATCH!"})
+                    EXPECT_EQ(run.printed().find(text), std::string::npos) << text;
 
                 PressureTransfer transfer;
                 ASSERT_TRUE(TRFKVE(LoadPass::only, transfer).done());
