@@ -396,6 +396,8 @@ TEST(ShellFiles, HoldTheSameLiquidInAnyAxes) {
         ASSERT_FALSE(found.empty());
         ASSERT_EQ(found.size(), expected.size());
         for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 0.1f) << i;
+        // It is 0 in (-10, 5, 0) and grows evenly: shells 2 and 9 stand beside that corner, 14 below both.
+        EXPECT_NEAR(found[2] + found[16], found[26], 0.1f);
     }
 }
 
