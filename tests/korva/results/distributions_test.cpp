@@ -260,9 +260,10 @@ TEST(SecondOrderTables, ForcesStandUnderThePeriodOfTheirPair) {
     EXPECT_EQ(count(text, "    -F1-        1.0000E+00      0.0000E+00          1.0000E+00        0.00"), 8u) << text;
     std::size_t at = 0;
     for (const char* line :
-         {"S U M - P E R I O D  =  3.1623E+00", "Heading angle indices:  1  1", "S U M - P E R I O D  =  4.2164E+00",
-          "D I F F E R E N C E - P E R I O D  = infinite", "QUADRATIC", "2ND ORDER DIFFERENCE-PERIOD  = Infinite  ",
-          "BY INDIRECT", "BY DIRECT", "D I F F E R E N C E - P E R I O D  =  1.2649E+01", "BY INDIRECT",
+         {"S U M - P E R I O D  =  3.1623E+00", "indices:  1  1             Heading angles:  3.0000E+01  3.0000E+01",
+          "S U M - P E R I O D  =  4.2164E+00", "D I F F E R E N C E - P E R I O D  = infinite", "QUADRATIC",
+          "2ND ORDER DIFFERENCE-PERIOD  = Infinite  ", "BY INDIRECT", "BY DIRECT",
+          "D I F F E R E N C E - P E R I O D  =  1.2649E+01", "BY INDIRECT",
           "2ND ORDER DIFFERENCE-PERIOD  =  1.2649E+01", "BY INDIRECT", "BY DIRECT"}) {
         at = text.find(line, at + 1);
         ASSERT_NE(at, text.npos) << line;

@@ -183,7 +183,9 @@ TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
     EXPECT_EQ(groups.at("W1SFORCE").size(), 1u + 6);  // the first one tells the size of the table
     EXPECT_EQ(groups.at("W1SEXFRC").size(), 1u + 4);
     EXPECT_EQ(groups.at("W1SMATRX").size(), 1u + 2 * 2);
-    EXPECT_FLOAT_EQ(groups.at("W1SMATRX").front()[22], -4 * density * volume) << "rolls about the cut, 4 m aside";
+    const std::vector<real>& mass = groups.at("W1SMATRX").front();
+    EXPECT_EQ(std::vector<real>(mass.begin(), mass.begin() + 7), (std::vector<real>{43, 1, 1, 1, 1, 0, 11}));
+    EXPECT_FLOAT_EQ(mass[22], -4 * density * volume) << "rolls about the cut, 4 m aside";
 }
 
 TEST_F(ResultFile, HoldsWhatAMatrixFileGivesLegsInEachWave) {
