@@ -8,22 +8,22 @@ namespace {
 
 class Beams : public WeighedModel {};
 
-// 3 m along x, 2 kg/m: density 10, area 0.2, Iy 0.03, Iz 0.04, guiding vector z.
+// From x = -1 to 2 m, 2 kg/m: density 10, area 0.2, Iy 0.03, Iz 0.04, guiding vector z.
 constexpr real rho = 10, iy = .03f, iz = .04f;
 const std::string properties =
     cards("MISOSEL", {1, 2.1e11, .3, rho}) + cards("GBEAMG", {7, 0, .2, 0, iy, iz}) + cards("GUNIVEC", {3, 0, 0, 1});
-const TestElement beam2{.type = 15, .nodes = {{{0, 0, 0}}, {{3, 0, 0}}}, .section = 7, .axes = 3};
-const TestElement beam3{.type = 23, .nodes = {{{0, 0, 0}}, {{1.5f, 0, 0}}, {{3, 0, 0}}}, .section = 7, .axes = 3};
+const TestElement beam2{.type = 15, .nodes = {{{-1, 0, 0}}, {{2, 0, 0}}}, .section = 7, .axes = 3};
+const TestElement beam3{.type = 23, .nodes = {{{-1, 0, 0}}, {{.5f, 0, 0}}, {{2, 0, 0}}}, .section = 7, .axes = 3};
 
 Mat6 bar(real axial, real own_y, real own_z) {
     Mat6 m;
     m(0, 0) = axial;
     m(1, 1) = m(2, 2) = 6;
-    m(1, 5) = m(5, 1) = 9;
-    m(2, 4) = m(4, 2) = -9;
+    m(1, 5) = m(5, 1) = 3;
+    m(2, 4) = m(4, 2) = -3;
     m(3, 3) = 3 * rho * (iy + iz);
-    m(4, 4) = 18 + 3 * rho * own_y;
-    m(5, 5) = 18 + 3 * rho * own_z;
+    m(4, 4) = 6 + 3 * rho * own_y;
+    m(5, 5) = 6 + 3 * rho * own_z;
     return m;
 }
 
@@ -61,7 +61,7 @@ TEST_F(Beams, StandBesideTheirNodes) {
     for (const bool loose : {false, true}) {
         two.type_code = loose;
         const StraightBeam straight{
-            {{{{0, 0, 0}}, {{3, 1, .5}}}}, {{{}, {{0, 1, .5}}}}, {{0, 0, 3}}, rho, .2, iy + iz, loose};
+            {{{{-1, 0, 0}}, {{2, 1, .5}}}}, {{{}, {{0, 1, .5}}}}, {{0, 0, 3}}, rho, .2, iy + iz, loose};
         expect_near(as<real>(RBCOND(two.nodes, BEL2MS(straight))), mass_of({two}, aside), 2e-5f);
     }
     CurvedBeam curved{1, {}, {{{}, {{0, .5, .25}}, {{0, 1, .5}}}}, {}, rho, {.2f, 0, iy, iz}};

@@ -34,7 +34,9 @@ void put_storm(const Storm& given) {
     ASSERT_TRUE(INARRC(RealRow::frequencies, frequencies).done());
     ASSERT_TRUE(INARRC(RealRow::wave_numbers, frequencies).done());
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>(waves, 1)).done());
-    ASSERT_TRUE(INARRC(RealRow::headings, std::vector<real>(headings)).done());
+    std::vector<real> angles(headings);
+    angles[0] = real(std::numbers::pi / 6);
+    ASSERT_TRUE(INARRC(RealRow::headings, angles).done());
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{hours, tolerance, passes}}).done());
     for (int heading = 1; heading <= headings; ++heading) {
         std::vector<real> storm(sea::words);
@@ -89,6 +91,7 @@ TEST(RollIteration, FindsTheMostProbableLargestRoll) {
     put_storm({.headings = 2, .weight = 0.999999f});
     EXPECT_EQ(calls_until_finished(), 8);
     const std::string text = run.printed();
+    EXPECT_NE(text.find("Main wave direction no.  1 =   30.0"), std::string::npos) << text;
     EXPECT_NE(text.find("STDV roll =    1.2"), std::string::npos) << text;
     EXPECT_NE(text.find("MAX. roll =    4.7"), std::string::npos) << text;
     EXPECT_EQ(ROLHIS.THMD[1][1], ROLHIS.THMD[1][0]);

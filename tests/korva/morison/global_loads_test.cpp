@@ -1,6 +1,7 @@
 #include "korva/morison/global_loads.h"
 
 #include "korva/morison/part_loads.h"
+#include "korva/morison/time_steps.h"
 #include "support/morison_model.h"
 
 namespace korva {
@@ -103,7 +104,7 @@ TEST(GlobalLoads, FollowTheDiffractedWave) {
     ASSERT_TRUE(ININTC(Integer::member_points, 2).done());
     put_record(Record::member_velocities, {1, 1}, {0, 0, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6});
     MorisonModel m;
-    m.tube({.from = {{0, -1, -8}}, .to = {{0, 1, -8}}});
+    m.tube({.from = {{0, -1, .5f}}, .to = {{0, 1, .5f}}});
     m.change(part::field_point, 2);
     Environment e;
     ASSERT_TRUE(MDGLOE(e).done());
@@ -115,6 +116,15 @@ TEST(GlobalLoads, FollowTheDiffractedWave) {
     EXPECT_LT(std::abs(water.acceleration[0] - cplx(-2, 1) * 2.0f * pi / 7.0f * std::sqrt(10 / 9.81f)), 1.0e-6f);
     p.field_point = 3;
     EXPECT_TRUE(MORKIN(MemberWave(e, 0, 0), p, p.centre, water).failed());
+
+    // The crest of this wave reaches the tube at phase 0, its trough at 180 degrees.
+    put_record(Record::member_pressures, {1, 1}, {-1, 0, 1, 0});
+    set(Option::loads_to_wave_surface);
+    ASSERT_TRUE(INARRC(RealRow::phase_angles, std::vector<real>{0, pi}).done());
+    ASSERT_TRUE(FORDET().done());
+    const std::vector<real> steps = stored(Record::morison_forces, {1, 1});
+    EXPECT_NE(steps[0], 0);
+    EXPECT_EQ(steps[6], 0);
 }
 
 TEST(GlobalLoads, ArePrintedOnRequest) {

@@ -150,6 +150,7 @@ TEST(RollDamping, OfABargeIsTheSameHoweverItIsTold) {
         for (int i = 0; i < 4; ++i) EXPECT_NEAR(record[i] * 1e5, expected[i], 2e-4 * expected[i] + 1e-3) << i;
         EXPECT_EQ(roll.damping(0, 0), record[0]);
         EXPECT_EQ(run.printed().find("KEEL STANDS OFF THE BILGE") != std::string::npos, c.warned);
+        EXPECT_EQ(run.printed().find("WARNING"), std::string::npos) << "of a shape beyond the tables";
     }
 }
 

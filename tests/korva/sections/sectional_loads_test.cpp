@@ -55,7 +55,7 @@ TEST(SectionalLoads, StillWaterPressesOnHalfABarge) {
     }
 }
 
-// Members carry what presses on this hull.
+// Members carry what presses on this hull. It heaves, but the change of pressure by that is left out.
 TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     RunStore run;
     const Barge barge;
@@ -63,9 +63,10 @@ TEST(SectionalLoads, LiquidWeighsOnItsTank) {
     for (int mode = 1; mode <= 6; ++mode)  // as if each caused these pressures
         put_record(Record::radiation_pressures, {1, mode, 1, 1}, stored(Record::diffraction_pressures, {1, 1, 1, 1}));
     tanks.push_back(box_tank({{2, -2, -4}}, {{6, 2, -1}}, 512.5f));
-    for (Option option :
-         {Option::morison_sections, Option::dual_model, Option::mass_from_elements, Option::section_matrices})
+    for (Option option : {Option::morison_sections, Option::dual_model, Option::mass_from_elements,
+                          Option::section_matrices, Option::motions_wanted})
         set(option);
+    put_record(Record::motions, {1, 1, 1}, Vec6c{{0, 0, 1, 0, 0, 0}});
     put_section(1, {{1, 0, 0}}, {});
     ASSERT_TRUE(INIARC(IntegerRow::morison_sections, std::vector<int>{1}).done());
     ASSERT_TRUE(SLX9K4().done()) << run.printed();
