@@ -241,7 +241,8 @@ TEST(DragIteration, ReportsEachPass) {
         const std::string text = run.printed();
         for (std::string_view line :
              {"NORMALISED DRAG DAMPING MATRICES:", "NORMALISED DRAG EXCITATION VECTOR:",
-              "Test on convergence for iteration no.  1", "CONVERGED VISCOUS DAMPING MATRIX:",
+              "Test on convergence for iteration no.  1", "Translation: 100.00%    Rotation: 100.00%",
+              "CONVERGED VISCOUS DAMPING MATRIX:",
               kind == 0 ? "** NO DRAG IN WAVES OF   7.85 TO   7.85 S: HYDDIR GIVES THEM NO HEIGHT."
                         : "** THE RUN'S WAVES OF   6.98 TO   7.85 S HAVE ONLY  11 PERCENT"})
             EXPECT_NE(text.find(line), std::string::npos) << line;

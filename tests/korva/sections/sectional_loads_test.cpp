@@ -43,12 +43,15 @@ TEST(SectionalLoads, StillWaterPressesOnHalfABarge) {
         RunStore run;
         const Barge barge(model.half_x, model.half_y);
         barge.put_pressures();
+        std::vector<real> origins(60);
+        origins[2] = -1;  // the water stands 1 m above the walls
+        put_record(Record::body_origins, {1}, origins);
         put_section(2, {{1, 0, 0}}, {});
         put_section(1, {{-1, 0, 0}}, {});
         put_section(3, {}, {});
         list_sections({2, 1, 3});
         ASSERT_TRUE(SLX9K4().done()) << run.printed();
-        expect_near(still(1, 1), {{-125, 0, 500, 0, -2083.333f, 0}}, 0.01f);
+        expect_near(still(1, 1), {{-175, 0, 600, 0, -2458.333f, 0}}, 0.01f);
         expect_near(still(1, 1) + still(2, 1), still(3, 1), 0.05f);
         EXPECT_GT(std::abs(in_wave(1, 1)[2]), 0);
         expect_near(in_wave(1, 1) + in_wave(2, 1), in_wave(3, 1), 1e-5f);
