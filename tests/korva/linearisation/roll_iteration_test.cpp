@@ -86,16 +86,17 @@ TEST(RollIteration, EndsWhenTheAmplitudeSettlesOrTheLimitIsReached) {
     }
 }
 
+/// Of a storm that has 0.64 of its energy in the heading that rolls the ship, so 0.8 of the roll above.
 TEST(RollIteration, FindsTheMostProbableLargestRoll) {
     RunStore run;
-    put_storm({.headings = 2, .weight = 0.999999f});
-    EXPECT_EQ(calls_until_finished(), 8);
+    put_storm({.headings = 2, .weight = 0.64f});
+    EXPECT_EQ(calls_until_finished(), 9);
     const std::string text = run.printed();
     EXPECT_NE(text.find("Main wave direction no.  1 =   30.0"), std::string::npos) << text;
-    EXPECT_NE(text.find("STDV roll =    1.2"), std::string::npos) << text;
-    EXPECT_NE(text.find("MAX. roll =    4.7"), std::string::npos) << text;
+    EXPECT_NE(text.find("STDV roll =    1.0"), std::string::npos) << text;
+    EXPECT_NE(text.find("MAX. roll =    3.7"), std::string::npos) << text;
     EXPECT_EQ(ROLHIS.THMD[1][1], ROLHIS.THMD[1][0]);
-    EXPECT_NEAR(ROLHIS.THMD[1][0], (10 + 4.683) / 2, 1e-3);
+    EXPECT_NEAR(ROLHIS.THMD[1][0], (10 + 0.8 * 4.683) / 2, 1e-3);
 }
 
 TEST(RollIteration, RefusesAStormShorterThanARoll) {
