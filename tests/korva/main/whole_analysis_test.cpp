@@ -684,12 +684,14 @@ TEST_F(WholeAnalysis, LeavesNoForceOverOnADualModel) {
 TEST_F(WholeAnalysis, LoadsADualMemberAtTheSumFrequency) {
     std::filesystem::copy(rooms + "/korva/files/dual-box", ".");
     write_file("BOX.GDF",
-               "Two walls lean\n10. 9.80665\n0 0\n5\n"
-               " 9 -10 -10   9  10 -10  11  10   0  11 -10   0\n"
+               "Two walls lean, half of it\n10. 9.80665\n0 1\n4\n"
+               " 9   0 -10   9  10 -10  11  10   0  11   0   0\n"
                " 9  10 -10  -9  10 -10 -11  10   0  11  10   0\n"
-               "-9  10 -10  -9 -10 -10 -11 -10   0 -11  10   0\n"
-               "-9 -10 -10   9 -10 -10  11 -10   0 -11 -10   0\n"
-               "-9 -10 -10  -9  10 -10   9  10 -10   9 -10 -10\n");
+               "-9  10 -10  -9   0 -10 -11   0   0 -11  10   0\n"
+               "-9   0 -10  -9  10 -10   9  10 -10   9   0 -10\n");
+    put_field("KORVA1.FEM", "korvaA1", 5, 2);
+    put_field("KORVA1.FEM", "HYDMODID", 6, 1);
+    put_field("KORVA1.FEM", "korvaC2", 5, 4);  // panels of the member
     put_field("KORVA1.FEM", "korvaA1", 1, 3);
     put_field("KORVA1.FEM", "korvaA1", 6, 1);      // load files of beams
     put_field("KORVA1.FEM", "korvaA1", 11, 1000);  // no wave is too long for the panels
