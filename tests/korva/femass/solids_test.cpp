@@ -118,18 +118,20 @@ TEST_F(Solids, KeepTheirMassWithFewPointsAndMirrored) {
     for (const auto& c : cases) {
         SCOPED_TRACE(c.type);
         std::vector<TestElement> elements = cube(c.type);
+        const bool curved = c.type == 20 || c.type == 30;
         for (TestElement& e : elements) {
             e.integration = 6;
-            // Twice as wide at the top, and numbered the other way round.
-            for (Vec3& node : e.nodes) node[0] *= (c.type == 32 ? 1 : -1) * (1 + node[2]);
+            // Twice as wide at the top, in a line or a parabola, and numbered the other way round.
+            for (Vec3& node : e.nodes) node[0] *= (c.type == 32 ? 1 : -1) * (1 + node[2] * (curved ? node[2] : 1));
         }
         const std::string records =
             cards("MISOSEL", {1, 2.1e11, .3, 1}) + cards("GELINT", {6, 1, c.counts[0], c.counts[1], c.counts[2]});
         const Mat6 m = mass_of(elements, records);
-        EXPECT_NEAR(m(0, 0), 3 / 2., 2e-6);
+        EXPECT_NEAR(m(0, 0), curved ? 4 / 3. : 3 / 2., 2e-6);
         const bool single_point = c.type == 31 && c.counts[0] == 1;
         if (single_point) continue;  // it doesn't tell that the upper half is heavier
-        EXPECT_NEAR(m(0, 4), 5 / 6., 2e-6);
+        EXPECT_NEAR(m(0, 4), curved ? 3 / 4. : 5 / 6., 2e-6);
+        if (curved) EXPECT_NEAR(m(1, 5), -14 / 15., 2e-6);  // half the mean square of the width
     }
 }
 
