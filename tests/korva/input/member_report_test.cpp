@@ -11,7 +11,7 @@ namespace {
 struct AllTypes : MemberModel {
     AllTypes() {
         beam({{5, 0, -12}}, {{5, 0, 0}}, 1);
-        beam({{0, 0, 3}}, {{0, 4, 3}}, 2);
+        beam({{0, 0, 3}}, {{3, 4, 3}}, 2);
         const int a = node({{1, 2, -3}}), b = node({{4, 2, -3}});
         add_property(MemberType::tube, 1,
                      {{property::equal_parts, 1},
@@ -62,7 +62,7 @@ TEST(MemberReport, ShowsEachTypeInATableOfItsOwn) {
              "    MOORING ELEMENTS:",
              "     4      3    105                      30.00    45.00       1.000E+05  1.000E+01  2.000E+01",
              "    DRY MORISON ELEMENTS:",
-             "     5    502    103   104     2    1     0.00     0.00    1  0.000E+00  2.000E+00  3.000E+00  4.000E+00",
+             "     5    502    103   104     2    1   -36.87     0.00    1  1.500E+00  2.000E+00  3.000E+00  5.000E+00",
              "    POINT MASS ELEMENTS:",
              "     6           105                    1.000E+00",
              "    TLP-MOORING ELEMENTS:",

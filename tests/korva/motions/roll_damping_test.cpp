@@ -230,6 +230,7 @@ TEST(RollDamping, IsInTheMotionsWithAndWithoutAnIteration) {
         ROLHIS = {.THMD = {}, .ICNT = mode == 1 || mode == 2 ? 1 : 0, .main_heading = 0};
         RDQCOM.BNDRD = {0.128f};
         const cplx roll = motion_of(1)[3];
+        EXPECT_EQ(ROLHIS.has_amplitudes(), ROLHIS.ICNT == 1);  // it compares with them
         const auto viscous = stored<Fixed<real, 4, 1>>(Record::roll_damping, {1, 1});
         const real expected = 0.001f + viscous[0] + (mode == 3 ? 0.128f : 0);
         EXPECT_NEAR((cplx(0, -1) / roll).real(), expected, 1e-4f * expected);
