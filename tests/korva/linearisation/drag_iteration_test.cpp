@@ -104,6 +104,10 @@ TEST(DragFactor, AddsUpVariancesOfAShortCrestedSea) {
         EXPECT_NEAR(c1, expected, 0.005f);
         EXPECT_NEAR(both * both, 0.3f * c1 * c1 + 0.7f * c2 * c2, 1.0e-4f);
     }
+    factor(volume, 1, 4, 1, 2, 0);
+    const real damping = linearised_drag.BDRAGH[0](0, 0);
+    factor(volume, 0.25f, 4, 0, 2, 0);  // a quarter of the energy has half the damping
+    EXPECT_NEAR(linearised_drag.BDRAGS[0](0, 0), damping / 2, 1.0e-4f * damping);
 }
 
 TEST(DragFactor, DampsATurningTubeAsItIsLoaded) {
