@@ -444,10 +444,11 @@ TEST(ControlCheck, DoubtsWhatMayNotBeMeant) {
                  35);
          },
          "DAMPERS (W1MATRIX): BODY   1 MUST FEEL OF   2 WHAT   2 FEELS OF   1."},
-        {[&] {  // a fender that pushes both ships the same way
-             joint([](int, int, Mat6& m) {
+        {[&] {  // a fender between their ends, whose shear pushes both ships the same way
+             joint([](int moving, int feeling, Mat6& m) {
                  m = {};
-                 m(1, 1) = 1e6f;
+                 m(0, 0) = moving == feeling ? 1.5e6f : -1.5e6f;
+                 m(1, 1) = m(2, 2) = 1e6f;
              });
          },
          "OTHER BODIES MUST BE PULLED THE WAY IN WHICH BODY   1 MOVES."},
@@ -701,7 +702,8 @@ TEST(ControlCheck, HandsOldCodesOnAsNewOnes) {
     Findings found;
     ASSERT_TRUE(EXECHK(found).done());
     EXPECT_EQ(control(Card::korvaA1).whole(2), 200);
-    EXPECT_EQ(control(Card::HYDLIF).whole(8), -1);
+    EXPECT_EQ(control(Card::HYDLIF).whole(8), -1);  // waves are left out, still water isn't
+    EXPECT_EQ(control(Card::HYDLIF).whole(6), 0);
     EXPECT_EQ(INTCOM(Integer::load_case_code), 3);
     EXPECT_EQ(INTCOM(Integer::mass_code), 2);
     EXPECT_EQ(INTCOM(Integer::potential_theory), 1);

@@ -95,7 +95,8 @@ void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     write_panels({!whole, !whole, 10 * u}, panels, 9.80665 * u);
     put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
-    put_card("KORVA1.FEM", "korvaA3", {x * u, (y + side) * u, -2 * u, far, far, far, 0, 0, 0, 4.1001e6});
+    put_card("KORVA1.FEM", "korvaA3",
+             {x * u, (y + side) * u, -2 * u, far, far, far, u * u, 2 * u * u, 3 * u * u, 4.1001e6});
 }
 
 TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
@@ -111,6 +112,8 @@ TEST_F(DataCheck, FindsTheSameStabilityInAnyUnitAndAxes) {
         EXPECT_NEAR(value(printed, "GM4") / units, 1. / 3, 1e-4);
         EXPECT_NEAR(value(printed, "GM5") / units, 1. / 3, 1e-4);
         EXPECT_NEAR(value(printed, "ALFAX"), -0.8594, 1e-3);
+        for (const auto& [symbol, product] : {std::pair("XYRAD", 1), {"XZRAD", 2}, {"YZRAD", 3}})
+            EXPECT_NEAR(value(printed, symbol) / (units * units), product, 1e-4) << symbol;
         // The moment of the weight about the origin less that of the buoyancy.
         const double gravity = units * units * 9.80665;
         EXPECT_NEAR(value(printed, "C46") / gravity, 100 * x, 30);

@@ -58,7 +58,9 @@ TEST_F(MassFromModel, NamesACutAsTheInputDoes) {
     ASSERT_TRUE(ININTC(Integer::sections, 1).done() && ININTC(Integer::bodies, 1).done());
     for (Option option : {Option::mass_from_model, Option::mass_from_elements, Option::dump}) set(option);
     ASSERT_TRUE(SECDAT(found).done() && MASDAT(found).done()) << run.printed();
-    EXPECT_NE(run.printed().find("X >  2.5"), std::string::npos) << run.printed();
+    const std::string printed = run.printed(),
+                      mass = records::format("(E12.4)", stored(Record::sections, {1})[section::mass]);
+    EXPECT_NE(printed.find(mass, printed.find("X >  2.5")), std::string::npos) << printed;
 }
 
 TEST_F(MassFromModel, TellsWhatIsMissing) {

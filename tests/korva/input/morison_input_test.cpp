@@ -245,8 +245,10 @@ TEST(MorisonInput, ReportsErrors) {
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 7);
          },
          1, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
-        {[](MemberModel& m) { m.generate(MemberType::mooring, 7, 1, 1, 1); }, 0,
-         "MOORING ELEMENT NO.    7 HAS NEITHER PRETENSION NOR STIFFNESS"},
+        {[](MemberModel&) {
+             card(Card::korvaB2, {5, 3, 4, 7, 101, 0, 101, 0, 1});
+         },
+         0, "MOORING ELEMENT NO.    7 HAS NEITHER PRETENSION NOR STIFFNESS"},
         {[](MemberModel& m) {
              m.add_property(MemberType::tube, 8, {{property::diameter, 1}});
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 8);

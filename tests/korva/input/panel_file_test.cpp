@@ -35,6 +35,10 @@ TEST(PanelFile, MayNotHaveBothSidesOfAPlaneOfSymmetry) {
         EXPECT_EQ(found.warnings, c.warnings) << run.printed();
         EXPECT_EQ(run.printed().find("PANELS ON BOTH SIDES OF A PLANE OF SYMMETRY.") != std::string::npos,
                   c.warnings > 0);
+
+        ASSERT_TRUE(ININTC(Integer::bodies, 2).done());
+        EXPECT_TRUE(PANINF(found).failed()) << "both would have the same hull";
+        EXPECT_NE(run.printed().find("restricted to read GDF files for single"), std::string::npos);
     }
 }
 

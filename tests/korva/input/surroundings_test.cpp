@@ -60,9 +60,9 @@ TEST(Surroundings, FindEachPanelOfAnElementThatWasCut) {
     set(Option::selected_panels);
     ASSERT_TRUE(INIARC(IntegerRow::body_panels, std::array{1, 4}).done());
     int panel = 0;
-    for (const real element : {5, 4, 5, 5, 6})
-        put_record(Record::panel_elements, {++panel}, std::array<real, panel_element::words>{0, 7, 1, element, 4});
-    put_record(Record::panel_selections, {2}, {3, 4, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1, 7, 1, 4, -1});
+    for (const auto& [model, element] : {std::pair(7, 5), {8, 5}, {7, 5}, {7, 5}, {7, 6}})
+        put_record(Record::panel_elements, {++panel}, {0, real(model), 1, real(element), 4});
+    put_record(Record::panel_selections, {2}, {3, 4, 7, 1, 5, -1, 7, 1, 6, -1, 7, 1, 5, -1, 8, 1, 5, -1});
     ASSERT_TRUE(TRFHRU().done()) << run.printed();
     EXPECT_EQ(stored(Record::panel_selections, {2}), (std::vector<real>{3, 4, 3, 5, 4, 2}));
 }
@@ -81,6 +81,7 @@ TEST(Surroundings, TakePointsFromASurfaceInTheWaterOfTheModel) {
     ASSERT_TRUE(OBSURF().done()) << run.printed();
     EXPECT_EQ(stored(Record::velocity_points, {1}), (std::vector<real>{12, 0, -7, 20, 3, -5}));
     EXPECT_EQ(INTCOM(Integer::pressure_points), 2);
+    EXPECT_EQ(AR3COM(Vector::field_points), (Vec3{{1, 1, 0}}));  // of the input, of the surface
 }
 
 TEST(Surroundings, TakeFreeSurfacePanelsFromFiniteElements) {
