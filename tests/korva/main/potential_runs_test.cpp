@@ -474,8 +474,11 @@ TEST_F(PotentialRuns, KeepOldPotentialsUntilNewOnesAreSaved) {
     write_file("gadro.log", std::string(core::doubt::iteration.text));
     ASSERT_TRUE(SAVPOT().done()) << run.printed();
     EXPECT_EQ(file_text("KORVA.RSQ"), old) << "potentials that didn't converge";
-    save(9);
+    save(12.649111f);
     EXPECT_EQ(file_text("KORVA.RSQ.bak"), old);
+    ASSERT_TRUE(POTNSL(PotentialStep::first_forces).done()) << run.printed();
+    EXPECT_NEAR(std::abs(stored<Vec6c>(Record::haskind_forces, {1, 1, 1})[modes::heave]), 0.603, 0.0015)
+        << "as from potentials that are not saved";
 
     // A file without potentials doesn't push them out, nor does a run that has nothing to add.
     std::filesystem::remove("KORVA.RSQ");

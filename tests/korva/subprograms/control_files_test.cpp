@@ -158,10 +158,11 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     set(Option::solve_motions);
     set(Option::morison_model);
     ASSERT_TRUE(INREAC(Real::tolerance, 1.2f).done());  // of lengths, as with L = 120 m in millimetres
-    const Mat6 none, some = Mat6::identity();
+    const Mat6 some = Mat6::identity();
     put_record(Record::mass_matrices, {1, 1}, 0.9f * some);
     put_record(Record::morison_added_mass, {1}, some);
-    put_record(Record::morison_damping, {1}, none);
+    put_record(Record::morison_damping, {1}, some);
+    ASSERT_TRUE(INMATC(Matrix66::restoring, some).done());
     tanks.resize(2);
     tanks[0].mass = tanks[1].mass = 4e5;
     tanks[0].centres = {{{3, 2, -5}}, {{-3, 2, -5}}};  // with its image behind x = 0
@@ -176,6 +177,8 @@ TEST_F(ControlFiles, WeighTheLiquidInTanksWithTheBodyButNotTheAddedMassOfItsMemb
     EXPECT_NEAR(values[matrix], 4e6, 10);
     EXPECT_NEAR(values[matrix + 7 * 3], 3.6e8 + 4e5 * (2 * 2 + 5 * 5), 1000) << "roll";
     EXPECT_NEAR(values[matrix + 7 * 4], 3.6e8 + 4e5 * (3 * 3 + 5 * 5), 1000) << "pitch";
+    EXPECT_NEAR(values[matrix + 37], 4e6 * std::sqrt(9.81 / 10), 10) << "damping";
+    EXPECT_NEAR(values[matrix + 37 + 37], 4e6 * 9.81 / 10, 10) << "stiffness";
 
     set_bodies(2);
     put_record(Record::mass_matrices, {2, 2}, 0.5f * some);
