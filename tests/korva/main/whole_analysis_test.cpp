@@ -147,7 +147,7 @@ TEST_F(WholeAnalysis, WarnsOfAFreeSurfaceTooCoarseForASum) {
                    cards("TDKIFNAM", {4, 2, 0, 105}) + "        WATER\nIEND");
         std::string text = report();
         text += file_text("vizuv.log");
-        for (const auto& [doubt, warning] : {std::pair(annuli, "WORST PAIR IS WAVE   1 WITH WAVE   1"),
+        for (const auto& [doubt, warning] : {std::pair(annuli, "WITH WAVE   1. ITS POINTS MAY LIE    3.31 APART"),
                                              {annuli, "worst pair: period I=1"},
                                              {circle, "THEY MAY LIE   24.84 APART, BUT LIE   42.41."},
                                              {circle, "too few points on the outermost circle"}})
@@ -596,11 +596,13 @@ TEST_F(WholeAnalysis, ShowsPeriodsAndDampingOfEachWaveWhereTheyDiffer) {
     std::vector<double> heave(40);
     heave[1] = 1;
     heave[18] = 2000;
-    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDREST", heave) + cards("HYDDMP", heave)));
-    const std::string text = report();
-    EXPECT_NEAR(natural_period(text, 1, 6), 2.864, 1e-3);
-    EXPECT_NEAR(natural_period(text, 2, 4), 8.005, 1e-3);
-    EXPECT_EQ(text.find("TOTAL FREQUENCY INDEPENDENT DAMPING MATRIX"), text.npos);
+    for (const char* added : {"HYDREST", "HYDDMP"}) {
+        write_file("KORVA1.FEM", with("KORVA1.FEM", cards(added, heave)));
+        const std::string text = report();
+        EXPECT_NEAR(natural_period(text, 1, 6), 2.864, 1e-3);
+        EXPECT_NEAR(natural_period(text, 2, 4), 8.005, 1e-3);
+        EXPECT_EQ(text.find("TOTAL FREQUENCY INDEPENDENT DAMPING MATRIX"), text.npos);
+    }
 }
 
 // The weight that hangs in the raft is told as numbers, so it stands in none of its members.
