@@ -165,7 +165,7 @@ TEST(MorisonInput, DividesByCards) {
         {{4, 0}, {4, 6}, 0, 0},
         {{2, 3}, {2, 3, 3, 2}, 0, 0},   // the last one again
         {{4, 9}, {4, 6}, 0, 1},         // shortened
-        {{12, 3}, {10}, 0, 1},          // dropped
+        {{10, 3}, {10}, 0, 1},          // dropped
         {{1}, {1, 1, 1, 1, 1}, 1, 0},   // too short
         {{4, 5.99995f}, {4, 6}, 0, 0},  // within the tolerance
     };

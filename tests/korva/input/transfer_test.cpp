@@ -94,11 +94,12 @@ TEST(Transfer, RelievesInertiaWhereLoadsAndAccelerationsAreOnFile) {
     for (const auto& [waves, accelerations, relief] : rows) {
         Input box;
         rewrite(Card::korvaA1, 6, 9);
-        card(Card::HYDLIF, {0, -1, -1, 1, 1, 0, 0, waves, accelerations, 0, 0, 1});
+        card(Card::HYDLIF, {0, -1, -1, 1, 1, 0, -1, waves, accelerations, 0, 0, 1});
         box.transfer();
         EXPECT_EQ(std::pair(INTCOM(Integer::load_symmetry_x), INTCOM(Integer::load_symmetry_y)), std::pair(0, 0));
         EXPECT_EQ(LOGCOM(Option::inertia_relief), relief);
         EXPECT_EQ(LOGCOM(Option::gravity_in_accelerations), !relief);
+        EXPECT_FALSE(LOGCOM(Option::static_accelerations));
     }
 }
 
@@ -287,6 +288,7 @@ TEST(Transfer, MovesResultsToTheirReferencePoint) {
     box.transfer();
     const ResultReference& to = RUNCOM.reference;
     EXPECT_EQ(to.motions(0, 4), 3);  // a turn about y moves what lies above along x
+    EXPECT_FLOAT_EQ(to.stored_motions(0, 4), 3 / 10.f);
     // Forces do the same work on the motions of either point, in both forms.
     EXPECT_EQ(transpose(to.forces) * to.motions, Mat6::identity());
     EXPECT_EQ(transpose(to.stored_forces) * to.stored_motions, Mat6::identity());

@@ -6,6 +6,8 @@
 
 #include "base/modes.h"
 #include "datamanager/results/results.h"
+#include "korva/store/extra_panels.h"
+#include "korva/store/pair_numbers.h"
 #include "support/example.h"
 #include "support/numeric_results.h"
 #include "support/run_store.h"
@@ -83,9 +85,12 @@ TEST_F(ForceResults, OfARealRunStandInTheStoreUnderWaveHeadingAndPosition) {
     run_programs();
     // Waves from long to short, with one between them that was not solved: numbers in files and store differ.
     set_frequencies({2 * pi / periods[1], 2 * pi / 3, 2 * pi / periods[0]});
-    ask_for({1, 1, 1, 1, 13, 1, 1, 1, 1});
+    ask_for({1, 1, 1, 1, 13, 1, 1, 1, 1, 0, 0, 0, 1});
     ASSERT_TRUE(INAR3C(Vector::field_points, {2, 0, 0}).done());
+    write_file("HOLTA_5S.13s", " 4.0 4.0 30.0 30.0 2 3 0.5 0.0 0.5 0.0\n");  // a panel of the second quadrant
+    extra_panels.resize(1);                                                  // a lid, which gadro left out
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
+    extra_panels.clear();
 
     for (double period : periods) {
         SCOPED_TRACE(period);
@@ -138,6 +143,7 @@ TEST_F(ForceResults, OfARealRunStandInTheStoreUnderWaveHeadingAndPosition) {
     }
     EXPECT_EQ(stored_length(Record::panel_pressures, {2, 1, 1, 1}), 0);
     EXPECT_EQ(record("WFKPOINT", {2}), (std::vector<real>{5, 2, 2, -1, -0.5f}));
+    EXPECT_NEAR(record("W2PANSUM", {GETA4D(1, 1, 1, 1), panels + 3})[5], 1025 * gravity * 0.5, 1);
 }
 
 TEST_F(ForceResults, ThatCantBeTakenInAreToldAndNoOthersAreLost) {
