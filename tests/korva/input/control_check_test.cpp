@@ -43,7 +43,7 @@ void load_one_of_two(real structure) {
 }
 
 TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
-    const Checked box = check([] {});
+    const Checked box = check([] { rewrite(Card::korvaA9, 4, 1); });
     EXPECT_TRUE(box.status.done());
     EXPECT_EQ(box.found.errors(), 0);
     for (const char* line :
@@ -51,6 +51,7 @@ TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
           "            POTENTIAL THEORY", "FINITE DEPTH FORMULATION IS USED IN THE GREEN FUNCTIONS.",
           "            RESULTS ARE GIVEN IN COMPLEX FORMAT.",
           "THE EQUATIONS OF MOTION ARE SOLVED.                 ( IMOT = 1 )",
+          "EIGENVALUES FOR RIGID BODY MOTION ARE CALCULATED.   ( IEIGEN = 1 )",
           "     THE PANEL MODEL IS READ FROM A HOLTA GDF FILE", "(ONE QUARTER OF THE MODEL IS GIVEN AS INPUT).",
           "     NO INCONSISTENCIES HAVE BEEN DETECTED IN THE ANALYSIS CONTROL DATA."})
         EXPECT_NE(box.printed.find(line), std::string::npos) << line;

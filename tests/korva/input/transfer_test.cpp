@@ -100,6 +100,7 @@ TEST(Transfer, RelievesInertiaWhereLoadsAndAccelerationsAreOnFile) {
         EXPECT_EQ(LOGCOM(Option::inertia_relief), relief);
         EXPECT_EQ(LOGCOM(Option::gravity_in_accelerations), !relief);
         EXPECT_FALSE(LOGCOM(Option::static_accelerations));
+        EXPECT_EQ(LOGCOM(Option::dynamic_accelerations), accelerations >= 0);
     }
 }
 

@@ -235,7 +235,7 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
     ASSERT_TRUE(ININTC(Integer::sum_waves, 1).done());
     ASSERT_TRUE(ININTC(Integer::difference_waves, 1).done());
     ASSERT_TRUE(INARRC(RealRow::headings, std::vector{real(pi / 6), real(pi / 4)}).done());
-    ask_for({0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1});
+    ask_for({0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 1});
     write_file("HOLTA_5S.11s", " 2.0 4.0 30.0 45.0 3 1.0 0.0 0.5 0.25\n");
     write_file("HOLTA_5S.11d", " 2.0 4.0 30.0 45.0 3 1.0 0.0 0.5 0.25\n");
     write_file("HOLTA_5S.9",
