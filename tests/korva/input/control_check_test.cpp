@@ -43,12 +43,17 @@ void load_one_of_two(real structure) {
 }
 
 TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
-    const Checked box = check([] { rewrite(Card::korvaA9, 4, 1); });
+    const Checked box = check([] {
+        rewrite(Card::korvaA9, 4, 1);
+        card(Card::HYDPOTT, {});
+        rewrite(Card::HYDPOTT, 15, 1);
+    });
     EXPECT_TRUE(box.status.done());
     EXPECT_EQ(box.found.errors(), 0);
     for (const char* line :
          {"            DATACHECK ONLY.                                     ( ISTOP = 1 )",
-          "            POTENTIAL THEORY", "FINITE DEPTH FORMULATION IS USED IN THE GREEN FUNCTIONS.",
+          "            POTENTIAL THEORY", "IRREGULAR FREQUENCIES ARE REMOVED",
+          "FINITE DEPTH FORMULATION IS USED IN THE GREEN FUNCTIONS.",
           "            RESULTS ARE GIVEN IN COMPLEX FORMAT.",
           "THE EQUATIONS OF MOTION ARE SOLVED.                 ( IMOT = 1 )",
           "EIGENVALUES FOR RIGID BODY MOTION ARE CALCULATED.   ( IEIGEN = 1 )",
@@ -235,6 +240,8 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          1, "FORCES IS APPLIED IN THE MORISON EQUATION.          ( ISLIN = 2 )"},
         {[&] {
              with_members();
+             rewrite(Card::korvaA1, 7, 4);
+             card(Card::korvaA6, {7, 2, 0, 0, 0});
              card(Card::WMORCON, {1});
          },
          0, "DIFFRACTED WAVES ARE USED"},

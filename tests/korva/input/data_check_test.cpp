@@ -235,12 +235,12 @@ TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
                             cards("korvaA2", {10, 0, 0, 0, 1025, 1000, 0, 0, 0, 9.80665, 0, 0}) +
                             cards("korvaA4", {0, 1, 0, 0}) + cards("korvaA8", {0, 1, 0, 0}) +
                             cards("korvaA9", {0, 0, 0, 0}) + cards("HYDWAVE", {0, 1, 8, 1, 0, 0, 0, 0});
-    for (const auto& [apart, warned] : {std::pair(21., false), {20., false}, {19., true}, {0., true}}) {
+    for (const auto& [apart, warned] : {std::pair(16., false), {15., false}, {14., true}, {0., true}}) {
         std::string bodies;
         for (const double body : {1, 2}) {
-            const double x = body == 1 ? -5 : apart - 5;
+            const double x = body == 1 ? -5 : apart - 5, s = 1 / body;  // the second is half as large
             bodies += cards("HYDSTRID", {24, body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 3, 0, 1, 0}) +
-                      cards("HYDMODID", {24, body, 1, 1, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0});
+                      cards("HYDMODID", {24, body, 1, 1, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 0, 1, 0});
         }
         write_file("KORVA1.FEM", run + bodies + cards("IEND", {0, 0, 0, 0}));
         EXPECT_EQ(report().find("BODIES 1 AND 2 STAND IN EACH OTHER.") != std::string::npos, warned) << apart;

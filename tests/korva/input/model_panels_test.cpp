@@ -112,6 +112,7 @@ TEST(ModelPanels, FaceTheWaterInAMirroredSolid) {
     write_file("T2.FEM", solid);
     halves.read();
     halves.expect_hull(1000, -2.5);
+    EXPECT_EQ(stored(Record::panel_elements, {INTCOM(Integer::panels)})[panel_element::occurrence], 2);
 }
 
 TEST(ModelPanels, HoldTheLiquidOfATank) {
@@ -218,6 +219,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         box.read();
         EXPECT_GT(box.found.model_errors, 0);
         EXPECT_NE(box.run.printed().find(c.text), std::string::npos) << c.text;
+        EXPECT_EQ(box.run.printed().find("PRESSURES IN TANKS WITHOUT PANELS"), std::string::npos);
     }
 }
 

@@ -159,6 +159,7 @@ TEST(MorisonInput, DividesByCards) {
         std::vector<real> lengths;  ///< of the cards, for a beam of 10 m
         std::vector<real> parts;
         int errors, warnings;
+        int without_card = 0;  ///< parts that korvaB3 counts beyond its cards
     } cases[] = {
         {{0}, {10}, 0, 0},
         {{4, 6}, {4, 6}, 0, 0},
@@ -168,14 +169,17 @@ TEST(MorisonInput, DividesByCards) {
         {{10, 3}, {10}, 0, 1},          // dropped
         {{1}, {1, 1, 1, 1, 1}, 1, 0},   // too short
         {{4, 5.99995f}, {4, 6}, 0, 0},  // within the tolerance
+        {{2, 3}, {2, 3, 3, 2}, 0, 1, 1},
     };
     for (const auto& c : cases) {
         MemberModel m;
         m.beam({{0, 0, -20}}, {{10, 0, -20}}, 1);
         for (const real length : c.lengths)
-            m.add_property(
-                MemberType::tube, 1,
-                {{property::parts, real(c.lengths.size())}, {property::length, length}, {property::diameter, 1}});
+            m.add_property(MemberType::tube, 1,
+                           {{property::parts, real(c.lengths.size() + c.without_card)},
+                            {property::length, length},
+                            {property::diameter, 1}});
+        m.add_property(MemberType::tube, 2, {{property::length, 1}, {property::diameter, 1}});  // not for this beam
         m.read();
         EXPECT_EQ(m.found.errors(), c.errors) << m.run.printed();
         EXPECT_EQ(m.found.warnings, c.warnings) << m.run.printed();

@@ -129,6 +129,7 @@ TEST(Surroundings, PutPointsOnTheWaterAndLevelsInOrder) {
     for (int j = 0; j < 3; ++j) put_record(Record::current, {1, j + 1}, levels[j]);
     ASSERT_TRUE(CURDAT(found).done());
     EXPECT_EQ(found.model_errors, 3) << "a level comes twice";
+    EXPECT_NE(run.printed().find("VERTICAL POSITION REPEATED."), std::string::npos);
     EXPECT_EQ(stored(Record::current, {1, 1}), (std::vector<real>{1, -20, 1, 0.25f}));
     EXPECT_EQ(stored(Record::current, {1, 2}), (std::vector<real>{1, 0, 2, 0.5f}));
 }

@@ -104,6 +104,16 @@ TEST(Transfer, RelievesInertiaWhereLoadsAndAccelerationsAreOnFile) {
     }
 }
 
+TEST(Transfer, ComputesTheTypesOfStripsWhereOneIsMissing) {
+    for (const real type : {0, 2}) {
+        Input box;
+        card(Card::HYDCROLL, {0, 2, 1.19e-6f, 0, 1, 0, 5});
+        card(Card::HYDSROLL, {0, -1, 2, 0, 2, type, -5, 5, 10, 10, 0.4f, 0.4f});
+        box.transfer();
+        EXPECT_EQ(LOGCOM(Option::section_types_computed), type == 0);
+    }
+}
+
 TEST(Transfer, TakesWavesOfAnyMeasure) {
     Input box;
     rewrite(Card::korvaA2, 6, 50);
@@ -251,6 +261,7 @@ TEST(Transfer, CutsTheModelsThatTheInputNames) {
     box.transfer();
     EXPECT_EQ(IARCOM(IntegerRow::panel_sections).size(), 2);
     EXPECT_TRUE(IARCOM(IntegerRow::morison_sections).empty());
+    EXPECT_FALSE(LOGCOM(Option::section_matrices));
 }
 
 TEST(Transfer, NeedsMassesOfSectionsNumberedFromOneOn) {
