@@ -229,6 +229,7 @@ TEST_F(DataCheck, TakesNoSliversForAHole) {
     EXPECT_NE(report().find("THE THREE VOLUMES DIFFER."), std::string::npos);
 }
 
+// The second is half as large. Both have their origin 5 m down.
 TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
     std::filesystem::copy(rooms + "/interfacefile/files/T1.FEM", "T1.FEM");
     const std::string run = cards("korvaA1", {1, 0, 2, 2, 1, 0, 0, 1, 1, 1, 0, 0}) +
@@ -238,9 +239,10 @@ TEST_F(DataCheck, TellsHullsThatTouchFromThoseThatStandInEachOther) {
     for (const auto& [apart, warned] : {std::pair(16., false), {15., false}, {14., true}, {0., true}}) {
         std::string bodies;
         for (const double body : {1, 2}) {
-            const double x = body == 1 ? -5 : apart - 5, s = 1 / body;  // the second is half as large
-            bodies += cards("HYDSTRID", {24, body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 3, 0, 1, 0}) +
-                      cards("HYDMODID", {24, body, 1, 1, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 0, 1, 0});
+            const double x = body == 1 ? -5 : apart - 5, s = 1 / body;
+            bodies +=
+                cards("HYDSTRID", {24, body, 10, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, x, 3, -5, 1, 0}) +
+                cards("HYDMODID", {24, body, 1, 1, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 0, s, 0, 0, 0, 5, 1, 0});
         }
         write_file("KORVA1.FEM", run + bodies + cards("IEND", {0, 0, 0, 0}));
         EXPECT_EQ(report().find("BODIES 1 AND 2 STAND IN EACH OTHER.") != std::string::npos, warned) << apart;

@@ -17,6 +17,7 @@ struct AllTypes : MemberModel {
                      {{property::equal_parts, 1},
                       {property::parts, 2},
                       {property::diameter, 2},
+                      {property::mass, 4},
                       {property::drag, {{0.7f, 0, 0.8f}}},
                       {property::added_mass, {{1, 0, 1.1f}}}});
         add_property(MemberType::dry, 2);
@@ -88,11 +89,11 @@ TEST(ElementStore, HasARowForEachElementAndPart) {
     std::array<real, 20> element, part;
     at = 1;
     ASSERT_TRUE(datamanager::MARD02(4, at, element).done());
-    EXPECT_EQ(element, (std::array<real, 20>{1, 2, 5, 0, -12, 5, 0, 0, 2, 2, 0, 1, 2, 1, 1, 0, 0, 0, 0, 1}));
+    EXPECT_EQ(element, (std::array<real, 20>{1, 2, 5, 0, -12, 5, 0, 0, 2, 2, 4, 1, 2, 1, 1, 0, 0, 0, 0, 1}));
     at = 21;
     ASSERT_TRUE(datamanager::MARD02(5, at, part).done());
     const real expected[] = {1, 2,  0.7f, 0.8f, 1.570796f, 1,  1.1f,      0, 6, 5,
-                             0, -3, 2,    0,    18.84956f, 12, 3.141593f, 2, 5, 0};
+                             0, -3, 2,    4,    18.84956f, 12, 3.141593f, 2, 5, 0};
     for (int i = 0; i < 20; ++i) EXPECT_NEAR(part[i], expected[i], 1e-4) << i + 1;
     EXPECT_NE(m.run.printed().find("DUMP OF MORISON SUBELEMENT DATA FROM THE ARRAY SELDAT"), std::string::npos);
 }

@@ -238,11 +238,12 @@ TEST(MorisonInput, ReportsErrors) {
          },
          1, "TLP ELEMENT NO.    7 SUP. EL.  NO.    5 OCC. NO.    1 HAS ZERO LENGTH"},
         {[](MemberModel& m) {
-             m.add_property(MemberType::tube, 3,
-                            {{property::equal_parts, 1}, {property::parts, 6}, {property::diameter, 1}});
+             for (int i = 0; i < 2; ++i)
+                 m.add_property(MemberType::tube, 3,
+                                {{property::equal_parts, 1}, {property::parts, 6}, {property::diameter, 1}});
              m.add_property(MemberType::tube, 1, {{property::diameter, 1}});
          },
-         2, "NO.    1 ON korvaB3 CARD NO.    4 IS ALREADY DEFINED ON CARD NO.    1"},
+         3, "NO.    1 ON korvaB3 CARD NO.    5 IS ALREADY DEFINED ON CARD NO.    1"},
         {[](MemberModel& m) {
              m.add_property(MemberType::tube, 7,
                             {{property::equal_parts, 1}, {property::parts, 4}, {property::diameter, -1}});

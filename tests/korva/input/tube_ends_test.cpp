@@ -49,6 +49,11 @@ TEST(TubeEnds, NeedTheWatersPressure) {
         {"dry from 5 m down on", [=](Tubes& m) { m.beam(foot, step, 5), m.end(foot, top, 5); }, 102},
         {"a pontoon", [=](Tubes& m) { spar(m), m.end(foot, top, 5), m.beam(wall, far, 4); }, 104},
         {"a thin brace", [=](Tubes& m) { spar(m), m.end(foot, top, 5), m.beam(wall, far, 1); }, 0},
+        {"a thin tube upright",
+         [=](Tubes& m) {
+             spar(m), m.end(foot, top, 5), m.beam(wall, {{30, 2.5f, 0}}, 1);
+         },
+         0},
         {"a riser that hangs in deep water",
          [=](Tubes& m) {
              spar(m), m.end(foot, top, 5), m.beam({{30, 0, -90}}, foot, 1);

@@ -274,8 +274,8 @@ TEST_F(ForceResults, OfPairsOfWavesHaveAReferenceForEachOrder) {
 TEST_F(ForceResults, OfPairsTellCloseWavesApart) {
     set_frequencies({2 * pi / 10.0004, 2 * pi / 10.0034});
     ASSERT_TRUE(ININTC(Integer::sum_waves, 1).done());
-    ask_for({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1});
-    write_file("HOLTA_5S.11s", " 10.000 10.000 30.0 30.0 3 1 0 0.25 0\n 10.000 10.003 30.0 30.0 3 1 0 0.5 0\n");
+    ask_for({0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1});
+    write_file("HOLTA_5S.12s", " 10.000 10.000 30.0 30.0 3 1 0 0.25 0\n 10.000 10.003 30.0 30.0 3 1 0 0.5 0\n");
     ASSERT_TRUE(WWGN2P(ForceRun::first).done()) << run.printed();
     constexpr int with_itself = 3, with_the_other = 4;
     EXPECT_NEAR(record("W2EXFSUM", {1, with_itself})[8], 1025 * gravity * 0.25, 1);
