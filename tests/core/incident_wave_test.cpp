@@ -83,8 +83,9 @@ TEST(IncidentWave, NormalVelocityAndItsChangeWithTheHeading) {
     }
 }
 
-TEST(IncidentWave, DepthFactorsChangeWithTheWaveNumberAsTheySay) {
+TEST(IncidentWave, ChangesWithTheWaveNumberAsItSays) {
     const real k = 0.9f, d = 0.01f;
+    const auto at = [](real number, real depth) { return INCDER(wave_of(number, depth), Heading(130), point); };
     for (real h : depths) {
         const Dispersion f = DEPFAC(k, h), above = DEPFAC(k + d, h), below = DEPFAC(k - d, h);
         EXPECT_NEAR(f.first, (above.K - below.K) / (2 * d), 1e-4) << h;
@@ -92,6 +93,13 @@ TEST(IncidentWave, DepthFactorsChangeWithTheWaveNumberAsTheySay) {
         const DepthFactors g = INCWV2(-0.6f, h, k), more = INCWV2(-0.6f, h, k + d), less = INCWV2(-0.6f, h, k - d);
         EXPECT_NEAR(g.dc, (more.c - less.c) / (2 * d), 1e-4) << h;
         EXPECT_NEAR(g.ds, (more.s - less.s) / (2 * d), 1e-4) << h;
+        const IncidentDerivatives w = at(k, h), shorter = at(k + d, h), longer = at(k - d, h);
+        const real step = above.K - below.K;
+        for (std::size_t j = 0; j < 4; ++j) {
+            EXPECT_LT(std::abs(w.phi_K[j] - (shorter.phi[j] - longer.phi[j]) / step), 1e-4) << h;
+            EXPECT_LT(std::abs(w.phi_heading_K[j] - (shorter.phi_heading[j] - longer.phi_heading[j]) / step), 1e-4)
+                << h;
+        }
     }
 }
 

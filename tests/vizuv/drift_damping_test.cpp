@@ -278,6 +278,8 @@ TEST_F(DriftDamping, WhereverTheHullStands) {
     take_hull(whole, 0, 0, control);
     solve();
     const Damping moved;
+    const double moment = drift.at(2).value.real() + p * drift.at(1).value.real() - q * drift.at(0).value.real();
+    EXPECT_NEAR(results("BOX.8").at(2).value.real(), moment, 0.001);
     const cplxd phase = std::polar(1., -k * (std::sqrt(0.75) - 0.5) * (p - q));  // of the first wave to the second
     for (const Mode i : {surge, sway}) {
         for (const Mode j : {surge, sway}) {

@@ -366,7 +366,10 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
     const struct {
         double quadrant, panel;
         Vec3d side;
-    } places[] = {{4, 16 * 3 + 5, {{1, -1, 1}}}, {3, 16 * 8 + 8, {{-1, -1, 1}}}, {2, 16 * 13 + 13, {{-1, 1, 1}}}};
+    } places[] = {{4, 16 * 3 + 5, {{1, -1, 1}}},
+                  {3, 16 * 8 + 8, {{-1, -1, 1}}},
+                  {2, 16 * 13 + 13, {{-1, 1, 1}}},
+                  {1, 16 * 6 + 1, {{1, 1, 1}}}};  // at the waterline
     for (const auto& [quadrant, panel, side] : places) {
         const Face& f = hull[std::size_t(panel) - 1];
         Vec3d centre = 0.25 * (f[0] + f[1] + f[2] + f[3]);
