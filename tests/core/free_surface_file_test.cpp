@@ -58,6 +58,7 @@ TEST(FreeSurfaceFile, RimClosesTheSurface) {
         EXPECT_EQ(surface.head.title, "A ring" + std::string(66, ' '));
         const double outer = c.annuli ? 5 : 2;
         EXPECT_FLOAT_EQ(surface.radius, real(outer));
+        EXPECT_NEAR(surface.step, 1, 1e-5);
         const int stations = c.isx == 0 && c.isy == 0 ? 16 : 17;  // a whole circle ends where it begins
         EXPECT_EQ(surface.areas, n + c.annuli * stations * 3);
         EXPECT_EQ(surface.rim, c.annuli ? stations : n);

@@ -189,8 +189,8 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
 }
 
 /// Waves much shorter than the hull leave it in many narrow beams. The mean drift is that of a run without damping,
-/// whose sum over directions goes on until it rests, and so is the flow. Pressures add up to forces, and so do their
-/// changes.
+/// whose sum over directions goes on until it rests, and so is the flow, also when the hull moves. Pressures add up to
+/// forces, and so do their changes.
 TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
     take_hull(ellipsoid(5, {{1, 0.5, 0.5}}), 1, 1, {.irad = -1, .periods = {0.28f}, .headings = {60}}, 2);
     options({{diffraction_force, 1}, {body_flow, 13}, {field_pressure, 1}, {field_velocity, 2}, {momentum_drift, 1}});
@@ -209,6 +209,9 @@ TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
         }
     }
 
+    write_control({.ilog = 1, .idiag = 1, .periods = {0.28f}, .headings = {60}});
+    options({{motion, 2}, {body_flow, 13}, {field_pressure, 1}, {field_velocity, 2}, {momentum_drift, 1}});
+    solve();
     std::map<std::string, std::vector<Result>> damped;
     for (const std::string file :
          {"BOX.5p", "BOX.5pd", "BOX.5vx", "BOX.5vy", "BOX.5vz", "BOX.6", "BOX.7x", "BOX.7y", "BOX.7z", "BOX.8"})

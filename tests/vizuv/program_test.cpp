@@ -288,13 +288,13 @@ TEST_F(Vizuv, ReflectsWavesAtAWall) {
     write_list("TWO.GDF",
                {{.file = "BOX.GDF", .position = {{3, 0, 0}}}, {.file = "BOX.GDF", .position = {{-3, 0, 0}}}});
     write_file("fnames.zeb", "TWO.GDF\nBOX.POT\nBOX.FRC\n");
-    write_control({.headings = {30, 150}});
+    write_control({.iquad = 1, .headings = {30, 150}});
     solve();
     const std::vector<Result> two = results("BOX.1"), two_haskind = results("BOX.2"), two_direct = results("BOX.3");
 
     restore();
     write_geometry("BOX.GDF", -1, 1, with_images(quarter_box, 0));
-    write_control({.position = {{3, 0, 0}}});
+    write_control({.position = {{3, 0, 0}}, .iquad = 1});
     options({{added_mass, 1}, {haskind_force, 1}, {diffraction_force, 1}});
     solve();
     const std::vector<Result> added = results("BOX.1");
