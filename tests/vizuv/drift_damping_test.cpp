@@ -209,7 +209,7 @@ TEST_F(DriftDamping, SeesEveryBeamOfShortWaves) {
         }
     }
 
-    write_control({.ilog = 1, .idiag = 1, .periods = {0.28f}, .headings = {60}});
+    write_control({.ilog = 1, .idiag = 1, .periods = {0.28f}, .headings = {60, 20}});
     options({{motion, 2}, {body_flow, 13}, {field_pressure, 1}, {field_velocity, 2}, {momentum_drift, 1}});
     solve();
     std::map<std::string, std::vector<Result>> damped;
