@@ -77,3 +77,10 @@ TEST_F(SideBySide, LeavesWhatOneProcessWouldLeave) {
         std::filesystem::remove(log);
     }
 }
+
+/// A matrix for 10,000 panels takes 800 MB. One is in memory; each part of a symmetric hull has five on file.
+TEST(EquationNeeds, AreThoseOfTheMatrices) {
+    const platform::Needs needs = equation_needs(10'000, 4, 0, true);
+    EXPECT_EQ(needs.disk, 4 * 5 * 800'000'000ll);
+    EXPECT_GE(needs.memory, needs.disk + 800'000'000ll);
+}

@@ -162,6 +162,8 @@ TEST_F(Vizuv, GivesOnlyAddedMassAtTheLimitsOfFrequency) {
     EXPECT_NEAR(added[10][3], 3.7268, 0.002);
     EXPECT_EQ(read_lines("BOX.2").size(), 6u);
     EXPECT_EQ(read_lines("BOX.5p").size(), 12u);
+    const std::string listing = file_text("BOX.out");
+    EXPECT_LT(listing.find(" Wave period = zero"), listing.find(" Wave period = infinite"));
 }
 
 namespace {

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/files/force_options.h"
 #include "core/files/motion_file.h"
 #include "core/files/second_order_control.h"
 #include "core/files/work_files.h"
@@ -84,6 +85,17 @@ TEST(SecondOrderControl, HasAListForEachKindOfPairs) {
                                     .difference = {{.first = 1, .second = 2, .headings = {{1, 1}}}}});
     });
     EXPECT_EQ(file_text("x"), "a title\n 1 1\n 1 1 1 1 1 1\n -1 0\n 0 0 1 0 1 0\n 0 1\n 1\n 1 2 1\n 1 1\n");
+}
+
+/// Where it is solved, a free surface that is too coarse for it has a warning.
+TEST(ForceOptions, AskForThePotentialOfTheSecondOrder) {
+    using enum ForceOption;
+    for (const ForceOption option :
+         {indirect_force, direct_force, second_body_pressure, second_field_pressure, second_elevation, second_motion}) {
+        ForceOptions options;
+        options[option] = 1;
+        EXPECT_TRUE(options.second_potential()) << int(option);
+    }
 }
 
 TEST(WorkFiles, NamesAndSettingsReadWhatIsWritten) {
