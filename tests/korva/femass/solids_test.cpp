@@ -131,7 +131,9 @@ TEST_F(Solids, KeepTheirMassWithFewPointsAndMirrored) {
         const bool single_point = c.type == 31 && c.counts[0] == 1;
         if (single_point) continue;  // it doesn't tell that the upper half is heavier
         EXPECT_NEAR(m(0, 4), curved ? 3 / 4. : 5 / 6., 2e-6);
-        if (curved) EXPECT_NEAR(m(1, 5), -14 / 15., 2e-6);  // half the mean square of the width
+        if (curved) {
+            EXPECT_NEAR(m(1, 5), -14 / 15., 2e-6) << "half the mean square of the width";
+        }
     }
 }
 

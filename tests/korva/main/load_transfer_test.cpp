@@ -437,8 +437,9 @@ TEST_F(LoadTransfer, KeepsAWaveInOneLoadCase) {
         }
         const std::string text = report();
         const bool shared = with_shells && places < 2;
-        if (shared)
+        if (shared) {
             for (int i : {0, 1, 2, 5}) EXPECT_LT(std::abs(balance(text, 1)[i]), 10) << i;
+        }
         for (const std::string record : {"BRIGAC", "BELOAD1", "BEUSLO"}) {
             std::set<real> cases;
             for (const std::vector<real>& values : records_of(record, "L1.FEM")) cases.insert(values[0]);
