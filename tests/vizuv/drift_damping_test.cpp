@@ -283,6 +283,8 @@ TEST_F(DriftDamping, WhereverTheHullStands) {
     const Damping moved;
     const double moment = drift.at(2).value.real() + p * drift.at(1).value.real() - q * drift.at(0).value.real();
     EXPECT_NEAR(results("BOX.8").at(2).value.real(), moment, 0.001);
+    const Numbers energy = read_lines("BOX.8W").at(0);  // that of yaw counts the other way
+    EXPECT_NEAR(energy[5], -K * (p * energy[4] - q * energy[3]), 0.005);
     const cplxd phase = std::polar(1., -k * (std::sqrt(0.75) - 0.5) * (p - q));  // of the first wave to the second
     for (const Mode i : {surge, sway}) {
         for (const Mode j : {surge, sway}) {
