@@ -25,7 +25,8 @@ TEST(Planes, SymmetryWeights) {
         const SideWeight w = SYMWGT(c.p, planes, 1e-3f);
         EXPECT_EQ(w.weight, c.weight);
         EXPECT_TRUE(w.status.done());
-        EXPECT_EQ(SYMWGC(c.p, std::array<real, 6>{}, std::array{1, 1, 0, 0, 0, 0}, 1e-3f), c.weight);
+        EXPECT_EQ(SYMWGC(c.p + Vec3{{2, 3, 0}}, std::array<real, 6>{2, 3}, std::array{1, 1, 0, 0, 0, 0}, 1e-3f),
+                  c.weight);
         // The other set of planes keeps the lower side only.
         EXPECT_EQ(SYMWGC(-c.p, std::array<real, 6>{}, std::array{0, 0, 1, -1, -1, 1}, 1e-3f),
                   c.p[2] == 0 ? c.weight * 0.5f : c.weight);
