@@ -144,6 +144,7 @@ TEST_F(VizuvInput, TheThreeFormsDescribeTheSameBody) {
     EXPECT_FLOAT_EQ(first.external.mass(3, 5), -4 * 0.15f * 0.15f);
     EXPECT_FLOAT_EQ(first.restoring(3, 3), -0.6f + 4 * 0.35f);
     EXPECT_EQ(first.restoring(3, 5), 0);
+    EXPECT_FLOAT_EQ(control.bodies[0].gravity_centre[1], 0.4f);  // plumb with the centre of buoyancy
 
     // The same body with dimensions: 4 x 8 m3 in water of 1025 kg/m3.
     const double m = 1025 * 4 * 8, x = 0.2, y = 0.4, z = -0.7;
