@@ -433,13 +433,13 @@ TEST_F(Vizuv, LeavesTheSameFilesOnAllCoresAsOnOne) {
 }
 
 TEST_F(Vizuv, RemovesOnlyOldResultsOfItsOwnOptions) {
-    options({{added_mass, 1}, {haskind_force, 1}, {motion, 2}});
+    options({{added_mass, 1}, {haskind_force, 1}, {motion, 2}, {field_pressure, 1}});
     solve();
     options({{motion, 2}, {momentum_drift, 1}});
     fs::remove("BOX.p2f");
     run_vizuv();
     EXPECT_TRUE(told("Unable to open .P2F input file"));
-    EXPECT_EQ(numeric_files(), (std::vector<std::string>{"BOX.1", "BOX.2"}));
+    EXPECT_EQ(numeric_files(), (std::vector<std::string>{"BOX.1", "BOX.2", "BOX.6", "BOX.fpt"}));
 }
 
 TEST_F(Vizuv, LeavesNoResultsAfterAnError) {
