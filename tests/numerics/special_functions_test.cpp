@@ -44,6 +44,7 @@ TEST_F(SpecialFunctions, IncompleteGamma) {
         {-2, 0.3, 3.3337980729334931},
         {0, 0.5, 0.55977359477616081},
         {1, 3, std::exp(-3.0)},
+        {3, 1, 5 * std::exp(-1.0)},
         {2.5, 0, std::tgamma(2.5)},
         // across the changes of method, and next to the poles of gamma(a)
         {-3.0000001, 0.4, 2.95523704902098427},
