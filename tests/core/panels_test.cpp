@@ -38,7 +38,7 @@ TEST(Panels, FrameOfASquare) {
 /// The Gauss rule integrates the bilinear panel exactly, so on a flat one it must agree with the moments of the polygon
 /// up to the third power.
 TEST(Panels, MomentsAndGaussRuleAgree) {
-    const PanelVertices skew{{{{.5f, .4f, -.2f}}, {{.6f, -.3f, -.35f}}, {{-.4f, -.5f, -.6f}}, {{-.5f, .45f, -.5f}}}};
+    const PanelVertices skew{{{{.5f, .4f, -.2f}}, {{.9f, -.3f, -.35f}}, {{-.4f, -.5f, -.6f}}, {{-.5f, .45f, -.5f}}}};
     Panel p;
     EXPECT_FALSE(PANGEO(skew, PanelSize::diagonal, p).rejected());
     double sum[6] = {};
