@@ -63,9 +63,9 @@ TEST_F(ControlFiles, AskForThePairsOfWavesThatAreSolved) {
         ASSERT_TRUE(ININTC(one, 1).done());
     for (const Keys& pair : {Keys{1, 3}, Keys{1, 2}}) put_record(Record::difference_pairs, pair, {1, 1, 1});
     // One wave from two headings has a result in either order.
-    put_record(Record::sum_pairs, {1, 1}, {2, 1, 1, 1, 2});
+    put_record(Record::sum_pairs, {3, 3}, {2, 1, 1, 1, 2});
     EXPECT_EQ(written(WW2PT2),
-              " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 1 1\n 1\n 1 1 3\n 1 1\n 1 2\n 2 1\n 1\n 1 2 1\n 1 1\n");
+              " 1 1\n 1 1 1 1 1 1\n 1 1\n 1 1 1 1 1 1\n 1 1\n 1\n 2 2 3\n 1 1\n 1 2\n 2 1\n 1\n 1 2 1\n 1 1\n");
 
     set(Option::panel_model);
     ASSERT_TRUE(ININTC(Integer::radiation_of_some_modes, 1).done());
