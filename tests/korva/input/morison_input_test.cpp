@@ -244,12 +244,15 @@ TEST(MorisonInput, ReportsErrors) {
              m.add_property(MemberType::tube, 1, {{property::diameter, 1}});
          },
          3, "NO.    1 ON korvaB3 CARD NO.    5 IS ALREADY DEFINED ON CARD NO.    1"},
-        {[](MemberModel& m) {
+        {[](MemberModel& m) {  // and a table for each of four parts, which float
              m.add_property(MemberType::tube, 7,
-                            {{property::equal_parts, 1}, {property::parts, 4}, {property::diameter, -1}});
+                            {{property::equal_parts, 1},
+                             {property::parts, 4},
+                             {property::diameter, -1},
+                             {property::added_mass, -1}});
              m.beam({{0, 0, -9}}, {{9, 0, -9}}, 7);
          },
-         1, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
+         5, "RETAINED DIAMETER IS SPECIFIED FOR    1 GENERAL BEAMS"},
         {[](MemberModel&) {
              card(Card::korvaB2, {5, 3, 4, 7, 101, 0, 101, 0, 1});
          },
