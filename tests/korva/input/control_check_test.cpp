@@ -203,9 +203,9 @@ TEST(ControlCheck, FindsWhatCannotBe) {
              rewrite(Card::korvaA1, 6, 9);
              rewrite(Card::korvaA8, 3, 1);
              rewrite(Card::HYDMODID, 5, 0);
-             card(Card::HYDLIF, {0, 0, 3, 0, 1, 0, 0, 0, -1, 0, 1, 1});
+             card(Card::HYDLIF, {0, 0, 3, 0, 1, 0, 0, 0, 0, 0, 1, 1});
          },
-         0, 1, "LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS"},
+         0, 2, "LOADS MAY NOT BE GENERATED WHEN PRESSURES IN TANKS WITHOUT PANELS"},
         {[] {
              rewrite(Card::korvaA1, 1, 3);
              rewrite(Card::korvaA1, 6, 9);

@@ -219,7 +219,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         box.read();
         EXPECT_GT(box.found.model_errors, 0);
         EXPECT_NE(box.run.printed().find(c.text), std::string::npos) << c.text;
-        EXPECT_EQ(box.run.printed().find("PRESSURES IN TANKS WITHOUT PANELS"), std::string::npos);
+        EXPECT_EQ(box.run.printed().find("LOADS MAY NOT BE GENERATED"), std::string::npos);
     }
 }
 
