@@ -55,7 +55,7 @@ TEST(MemberSums, RestoreByWaterAndLines) {
     EXPECT_NEAR(data.line_restoring(2, 2), 5000, 1e-2);
 }
 
-/// A tension leg at (0, 0, -10), whose stiffness along x is 100 and 300 at 0.5 and 1 rad/s.
+/// Two tension legs at (0, 0, -10). A file has the stiffness of one: along x 100 and 300 at 0.5 and 1 rad/s.
 struct LegModel : MemberModel {
     std::string matrices;
 
@@ -64,6 +64,8 @@ struct LegModel : MemberModel {
         add_property(MemberType::tension_leg, 9,
                      {{property::length, 90}, {property::leg_pretension, 900}, {property::leg_mode, 1}});
         generate(MemberType::tension_leg, 1, foot, 0, 9);
+        add_property(MemberType::tension_leg, 8, {{property::length, 90}, {property::leg_stiffness, 5000}});
+        generate(MemberType::tension_leg, 2, foot, 0, 8);
         matrices = cards("DATE", {1, 0, 1, 72}) + "a date\n" + cards("TEXT", {1, 0, 1, 72}) + "a text\n" +
                    cards("GELMNT1", {1, 1, 70, 0, node_on_file, 0, 0, 0}) +
                    cards("GELREF1", {1, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
