@@ -452,7 +452,7 @@ TEST_F(DataCheck, SaysWhatDoesNotFit) {
         {"BOX.GDF",
          "0. 0. -10.  0. 10. -10.  10. 10. -10.  10. 0. -10.",
          "0. 0. -10.  0. 0. -10.  0. 0. -10.  0. 0. -10.",
-         {"GERATED PANEL HAS ZERO AREA.", "geometric quantities for body N=1", input_errors}},
+         {"GERATED PANEL HAS ZERO AREA.", "panel I=3", "geometric quantities for body N=1", input_errors}},
     };
     for (const auto& c : cases) {
         for (const char* file : {"KORVA1.FEM", "BOX.GDF"}) std::filesystem::remove(file);
