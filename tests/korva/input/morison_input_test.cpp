@@ -119,6 +119,8 @@ TEST(MorisonInput, TakesOtherElementsFromCards) {
     MemberModel m;
     rewrite(Card::korvaA1, 6, 1);  // load files for beams: none of these elements rules them out
     rewrite(Card::korvaA8, 3, 5);
+    rewrite(Card::korvaA9, 2, 1);  // with the added mass on them
+    rewrite(Card::korvaA9, 3, 1);
     const int a = m.node({{1, 2, -3}}), b = m.node({{4, 2, -3}});
     m.add_property(MemberType::volume, 11, {{property::diameter, 2}, {property::buoyancy_diameter, 1}});
     m.add_property(MemberType::pressure_area, 16,
