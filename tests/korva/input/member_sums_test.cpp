@@ -55,7 +55,7 @@ TEST(MemberSums, RestoreByWaterAndLines) {
     EXPECT_NEAR(data.line_restoring(2, 2), 5000, 1e-2);
 }
 
-/// Two tension legs at (0, 0, -10). A file has the stiffness of one: along x 100 and 300 at 0.5 and 1 rad/s.
+/// A ball and two tension legs at (0, 0, -10). The stiffness of each leg along x is 100 and 300 at 0.5 and 1 rad/s.
 struct LegModel : MemberModel {
     std::string matrices;
 
@@ -64,15 +64,16 @@ struct LegModel : MemberModel {
         add_property(MemberType::tension_leg, 9,
                      {{property::length, 90}, {property::leg_pretension, 900}, {property::leg_mode, 1}});
         generate(MemberType::tension_leg, 1, foot, 0, 9);
-        add_property(MemberType::tension_leg, 8, {{property::length, 90}, {property::leg_stiffness, 5000}});
-        generate(MemberType::tension_leg, 2, foot, 0, 8);
+        generate(MemberType::tension_leg, 2, foot, 0, 9);
+        add_property(MemberType::volume, 8, {{property::diameter, 1}, {property::drag, {{1, 1, 1}}}});
+        generate(MemberType::volume, 3, foot, 0, 8);
         matrices = cards("DATE", {1, 0, 1, 72}) + "a date\n" + cards("TEXT", {1, 0, 1, 72}) + "a text\n" +
-                   cards("GELMNT1", {1, 1, 70, 0, node_on_file, 0, 0, 0}) +
+                   cards("GELMNT1", {1, 1, 70, 0, node_on_file, node_on_file, 0, 0}) +
                    cards("GELREF1", {1, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
         for (int i = 1; i <= 2; ++i) {
             const double stiffness = i == 1 ? 100 : 300;
             matrices += cards("AMDFREQ", {4, double(i), 0.5 * i, 0});
-            matrices += cards("AMATRIX", {10, 4, double(i), 1, 1, 1, 0, 0, 0, 10. + i});
+            matrices += cards("AMATRIX", {11, 4, double(i), 1, 2, 2, 0, 0, 0, 10. + i, 10. + i});
             matrices +=
                 cards("AMDSTIFF", {14, 10. + i, node_on_file, node_on_file, 3, stiffness, 0, 0, 0, 7, 0, 0, 0, 9});
         }
@@ -84,7 +85,7 @@ TEST(MatrixFile, GivesLegsTheirStiffnessAtEachWave) {
     LegModel m(1);
     rewrite(Card::HYDWAVE, 3, 8.3775804f);  // 0.75 rad/s
     m.read();
-    const Mat6 K = stored<Mat6>(Record::restoring_given, {1, 1});
+    const Mat6 K = 0.5f * stored<Mat6>(Record::restoring_given, {1, 1});  // a leg's
     EXPECT_NEAR(K(0, 0), 200, 1e-3);
     EXPECT_NEAR(K(4, 0), -2000, 1e-2);
     EXPECT_NEAR(K(4, 4), 20000 + 9000, 1e-1) << "a pull of 900 acts 10 m below the origin";
