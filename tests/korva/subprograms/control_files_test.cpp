@@ -96,6 +96,7 @@ TEST_F(ControlFiles, TellWhatGadroSolvesAndHow) {
     EXPECT_EQ(written(WW2POT), " 0\n 0\n 3\n -1. 0. 0. 0. 0.\n 0 1 0\n 0 -1\n 0 0 1 0 0 0\n 2\n 8. 12.\n 0\n\n");
     std::vector<real> record = symmetry();
     EXPECT_EQ(record[word::parts], 1);
+    EXPECT_EQ(record[word::parts + 1], 1) << "heave is the same on both sides";
     EXPECT_EQ(record[word::solutions], 1);
     EXPECT_EQ(record[word::solutions + 1], 3);
 
