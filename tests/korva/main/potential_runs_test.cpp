@@ -439,7 +439,7 @@ TEST(SavedPotentials, AreTheSameAsSolvedOnesAndAreNotSolvedAgain) {
         expect_the_same({302, 1, 1, lid}, "\n 1\n 6.3");
         expect_the_same({300, 2, 1, lid}, "\n 1\n 6.3");  // from the other heading
         expect_the_same({300, 2, 2, lid}, "\n 1\n 12.6");
-        expect_the_same({300, 2, 2, lid, !lid}, "\n 0\n\n");  // points can do without sources
+        expect_the_same({300, 2, 2, lid, !lid}, "\n 0\n\n");                     // points can do without sources
         if (!lid) expect_the_same({300, 2, 2, lid, false, true}, "\n 2\n 6.3");  // for their sources
     }
 }
