@@ -167,6 +167,7 @@ TEST(Distributions, MembersAreListedByKind) {
         const std::string text = from(run.print(), "4.4 LOAD");
         const std::size_t tubes = text.find("2-D MORISON ELEMENTS:"), volumes = text.find("3-D MORISON ELEMENTS:");
         EXPECT_LT(tubes, volumes);
+        EXPECT_NE(volumes, text.npos);
         EXPECT_NE(text.find("       1     73    1"), text.npos) << text;
         EXPECT_NE(text.find("       2     71    1"), text.npos) << text;
         EXPECT_EQ(text.find("DRY"), text.npos) << "members have no mass";

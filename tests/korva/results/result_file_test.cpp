@@ -137,6 +137,9 @@ TEST_F(ResultFile, NumbersCasesByAllWavesAndPanelsThroughAllBodies) {
 }
 
 TEST_F(ResultFile, HasTheUnitsOfTheInput) {
+    Tank& tank = tanks.emplace_back();  // takes a quarter of the first body's restoring in heave
+    tank.density = density / 2;
+    tank.restoring(2, 2) = -0.5f;
     write(4);
     const Groups groups = read("G1.KIF");
     const auto part = [](const std::vector<real>& record, int first, int last) {
@@ -148,10 +151,10 @@ TEST_F(ResultFile, HasTheUnitsOfTheInput) {
     constexpr real drift = density * gravity * length, stiffness = density * gravity * volume / length;
     EXPECT_EQ(part(groups.at("W2HDRIFT").back(), 3, 6), (std::vector<real>{drift, 2 * drift, 3 * drift * length}));
     constexpr int of_water = 31;
-    std::vector<std::vector<real>> restoring;  // both bodies, and the first value
+    std::vector<std::vector<real>> restoring;  // both bodies, and the value for heave
     for (const auto& matrix : groups.at("W1MATRIX"))
-        if (matrix[0] > 0 && matrix[5] == of_water) restoring.push_back({matrix[2], matrix[3], matrix[6]});
-    EXPECT_EQ(restoring, (std::vector<std::vector<real>>{{1, 1, stiffness}, {2, 2, stiffness}}));
+        if (matrix[0] > 0 && matrix[5] == of_water) restoring.push_back({matrix[2], matrix[3], matrix[20]});
+    EXPECT_EQ(restoring, (std::vector<std::vector<real>>{{1, 1, 0.75f * stiffness}, {2, 2, stiffness}}));
 }
 
 TEST_F(ResultFile, HoldsPartsOfSectionLoadsForTheWavesThatThePanelsHaveSolved) {
