@@ -29,9 +29,10 @@ real c(int part, int wave = 0, int heading = 0) { return linearised_drag.factor(
 
 TEST(DragFactor, FollowsTheHeightOfRegularWaves) {
     RunStore run;
-    set_waves({});
+    set_waves({.headings = {pi / 6, 1.5f}});
     put_raft();
     put_regular_wave(7, 4);
+    put_sea(2, {1, 0, 1, 7, 2});
     ASSERT_TRUE(FORMOR().done());
     ASSERT_TRUE(MSLADM().done());
     EXPECT_NEAR(c(first_tube), 0.6313f, 0.003f);
@@ -39,6 +40,7 @@ TEST(DragFactor, FollowsTheHeightOfRegularWaves) {
     EXPECT_NEAR(c(sloping_tube + 1), 0.9091f, 0.004f);
     EXPECT_NEAR(c(sloping_tube + 2), 1.0718f, 0.005f);
     EXPECT_NEAR(c(volume), 1.0284f, 0.005f);
+    EXPECT_NEAR(c(volume, 0, 1), 1.0284f / 2, 0.003f) << "half as high, and round";
 }
 
 TEST(DragFactor, FollowsTheSpectrumOfASea) {
@@ -96,6 +98,8 @@ TEST(DragFactor, AddsUpVariancesOfAShortCrestedSea) {
         put_jonswap(2, weight_2, hs_2);
         EXPECT_TRUE(FORMOR().done());
         EXPECT_TRUE(MSLADM().done());
+        const std::string hs = "direction  1 =" + records::format("(F8.2)", 3.98f * std::sqrt(weight_1));
+        EXPECT_NE(run.printed().find(hs), std::string::npos) << hs;
         return c(part, 0, heading);
     };
     for (const auto& [part, expected] : {std::pair{volume, 0.949f}, {first_tube, 0.604f}}) {
@@ -296,16 +300,18 @@ TEST(DragIteration, RefusesSeasThatItCannotUse) {
 // Quadratic roll damping ----------------------------------------------------------------------------------------------
 
 void put_roll(const std::vector<real>& frequencies, const Vec3& limits) {
-    set_waves({.frequencies = frequencies});
-    put_jonswap(1, 1, 4);
+    set_waves({.frequencies = frequencies, .headings = {pi / 6, 1.5f}});
     Mat6 mass;
     mass(3, 3) = 0.25f;
     ASSERT_TRUE(INMATC(Matrix66::mass, mass).done());
     ASSERT_TRUE(INAR3C(Vector::drag_limits, limits).done());
-    for (int wave = 1; wave <= int(frequencies.size()); ++wave) {
-        Vec6c motion;
-        motion[3] = 0.02f * 10;  // rotations are times L
-        put_record(Record::motions, {wave, 1, 1}, motion);
+    for (int heading : {1, 2}) {
+        put_jonswap(heading, 1, 4);
+        for (int wave = 1; wave <= int(frequencies.size()); ++wave) {
+            Vec6c motion;
+            motion[3] = 0.02f * 10 / real(heading);  // rotations are times L
+            put_record(Record::motions, {wave, heading, 1}, motion);
+        }
     }
 }
 
@@ -320,6 +326,7 @@ TEST(RollDrag, SettlesForASteadyRoll) {
     // By hand: 2 0.05 0.25 sqrt(8/pi) s sqrt(L/g) (180/pi)^2. The coefficient 0.05 is for degrees; s is the standard
     // deviation of the roll velocity, 0.01686 rad/s.
     EXPECT_NEAR(RDQCOM.BNDRD[0], 2.229f, 0.005f * 2.229f);
+    EXPECT_NEAR(RDQCOM.BNDRD[1], RDQCOM.BNDRD[0] / 2, 1e-4f) << "half the roll";
     EXPECT_EQ(RDQCOM.limit, 50);
 }
 
