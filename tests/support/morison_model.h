@@ -98,6 +98,12 @@ public:
             add(i, w);
         }
     }
+    void tension_leg(const Vec3& at, int number) {
+        begin(MemberType::tension_leg, 1, Mat3::identity());
+        std::vector<real> w = words(at, 0);
+        w[part::leg_line] = real(number);
+        add(1, w);
+    }
     /// Changes a word of the part that was added last.
     void change(int word, real value) {
         std::vector<real> w = stored(Record::member_parts, {members, last_});

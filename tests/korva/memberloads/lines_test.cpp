@@ -44,15 +44,16 @@ TEST(MooringLine, GoesOnToTheWinch) {
 TEST(TensionLeg, HoldsABodyLikeALine) {
     RunStore run;
     set_waves({});
+    MorisonModel m;
+    m.tension_leg({{7, 4, -15}}, 3);
     MemberPart leg, line;
-    leg.type = MemberType::tension_leg;
-    leg.line = 3;
+    ASSERT_TRUE(MDSLEM(1, 1, leg).done());
     line.type = MemberType::mooring;
     line.part = 1;
     line.pretension = 100;
     line.inner_angle = pi / 3;
     line.line_direction = pi / 6;
-    leg.centre = line.centre = line.winch = {{7, 4, -15}};
+    line.centre = line.winch = leg.centre;
     const Vec3 pull{{43.3013f, 25, -86.6025f}};  // 100 (cos 60 cos 30, cos 60 sin 30, -sin 60)
     put_record(Record::line_data, {1, 3}, at_arm(pull, leg.centre, 1));
     MovingBody b = body();
@@ -72,13 +73,13 @@ TEST(TensionLeg, HoldsABodyLikeALine) {
 TEST(TensionLeg, TakesItsMatricesFromTheFile) {
     RunStore run;
     set_waves({});
+    MorisonModel m;
+    m.tension_leg({{0, 0, -20}}, 3);
+    m.change(part::leg_mode, 1);
     MemberPart leg;
-    leg.type = MemberType::tension_leg;
-    leg.line = 3;
-    leg.matrices_on_file = true;
+    ASSERT_TRUE(MDSLEM(1, 1, leg).done());
     MovingBody b = body();
     b.motion[0] = 1;
-    leg.centre = {{0, 0, -20}};
     put_record(Record::line_data, {1, 3}, Vec6{});
     std::vector<real> words(36);
     words[0] = 50;
