@@ -151,7 +151,7 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
         set(option);
     for (Integer i : {Integer::morison_model, Integer::structural_model}) ASSERT_TRUE(ININTC(i, 1).done());
     ASSERT_TRUE(ININTC(Integer::load_case_code, 2).done());
-    put_record(Record::model_placements, {1, 1}, placed_by(input_to_body));
+    put_record(Record::model_placements, {1, int(Model::morison)}, placed_by(input_to_body));
     put_structure();
     std::minstd_rand random(3);
     std::uniform_real_distribution<real> value(-1, 1);
