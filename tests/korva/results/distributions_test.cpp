@@ -294,15 +294,17 @@ TEST(SecondOrderTables, ForcesStandUnderTheirBody) {
 TEST(SecondOrderTables, PressuresStandOnTheirOwnPanel) {
     for (bool steps : {false, true}) {
         SecondOrderRun run(steps);
-        EXPECT_FALSE(datamanager::PTAB73("W2PANSUM", {10, 12}, results_kind + 2).failed());
+        const char* group = steps ? "W2PANSUM" : "W2PANDIF";
+        EXPECT_FALSE(datamanager::PTAB73(group, {10, 12}, results_kind + 2).failed());
         for (int image = 1; image <= 4; ++image)
             for (int panel = 1; panel <= HullRun::panels; ++panel) {
                 if (image == 4 && panel == 2) continue;
                 const int number = (image - 1) * HullRun::panels + panel;
-                run.write("W2PANSUM", {10, real(GETA4D(1, 1, 1, 2)), real(number), 1, 1, real(1000 * number), 0,
-                                       real(image), real(panel), 0});
+                run.write(group, {10, real(GETA4D(1, 1, 1, 2)), real(number), 1, 1, real(1000 * number), 0, real(image),
+                                  real(panel), 0});
             }
         const std::string text = from(run.print(), "4.10 SECOND");
+        EXPECT_NE(text.find(steps ? "S U M - P E R I O D" : "D I F F E R E N C E - P E R I O D"), text.npos);
         std::size_t at = 0;
         for (const char* row : {"    BASIC PART\n", "1    101   1   2   1.000E+00  1.000E+01 -5.000E+00   1.0000E+00",
                                 "2    102   1   2   2.000E+00  1.000E+01 -5.000E+00   2.0000E+00",

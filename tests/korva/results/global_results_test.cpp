@@ -109,7 +109,9 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
         put_record(type, {1, 1}, std::array<real, 12>{});
     put_record(Record::haskind_forces, {1, 1, 1}, std::array<real, 12>{});
     put_record(Record::momentum_drift, {1, 1}, std::array<real, 3>{});
-    put_record(Record::mean_drift, {1, 1, 1}, std::array<real, 6>{});
+    put_record(Record::mean_drift, {1, 1, 1}, {0, 3, 0, 0, 0, 0});
+    set(Option::reference_point);  // L / 2 aft of the origin
+    RUNCOM.reference.stored_forces(5, 1) = 0.5f;
     put_record(Record::drift_damping, {1, 1}, std::array<real, 9>{});
     const std::vector<std::string> expected{
         "MASS INERTIA COEFFICIENT MATRIX",
@@ -136,6 +138,7 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
         "SUM OF DISTRIBUTED LOADS"};
     EXPECT_EQ(run.titles(), expected);
     EXPECT_NE(from(run.printed(), "TOTAL RESTORING MATRIX").substr(0, 300).find("1.2500E+00"), std::string::npos);
+    EXPECT_NE(run.printed().find("    YAW-COMPONENT OF MEAN DRIFT MOMENT   =  1.5000E+00"), std::string::npos);
     const std::pair<DragMode, std::string> left_out[] = {{DragMode::sea, "DRAG"},
                                                          {DragMode::quadratic_roll, "ROLL DAMPING"}};
     for (const auto& [mode, name] : left_out) {

@@ -145,7 +145,7 @@ TEST_F(ResultFile, HasTheUnitsOfTheInput) {
     const auto part = [](const std::vector<real>& record, int first, int last) {
         return std::vector<real>(record.begin() + first, record.begin() + last);
     };
-    EXPECT_EQ(part(groups.at("WBODY").at(1), 5, 10), (std::vector<real>{100, volume, 2, 0, -3}));
+    EXPECT_EQ(part(groups.at("WBODY").at(1), 3, 10), (std::vector<real>{density * volume, 0, 100, volume, 2, 0, -3}));
     EXPECT_FLOAT_EQ(groups.at("W1MOTION").back()[10], 1 / length);
     EXPECT_FLOAT_EQ(groups.at("W1EXFORC").back()[10], density * gravity * volume);
     constexpr real drift = density * gravity * length, stiffness = density * gravity * volume / length;
