@@ -13,14 +13,14 @@ constexpr int waves = 27;  // periods 30 to 4 s
 
 struct Storm {
     int headings = 1;
-    real weight = 1;  ///< of the first heading; below 1 the sea is short-crested
+    real weight = 1;  ///< of the last heading; below 1 the sea is short-crested
     real hours = 3;
     real tolerance = 1;  ///< percent
     real passes = 20;    ///< the most
 };
 
 /// A storm on a ship that rolls 0.03 w rad per metre in a wave of w rad/s, in shorter ones than 9 s as in that of 9 s,
-/// and only in waves of the first heading. Its axes are far away, so that the phase turns from wave to wave.
+/// and only in waves of the last heading. Its axes are far away, so that the phase turns from wave to wave.
 ///
 /// The roll has a standard deviation of 1.2413 degrees and a period of 8.76 s, so its largest amplitude in 3 hours is
 /// 1.2413 sqrt(2 ln(10800 / 8.76)) = 4.683 degrees. Each pass goes half the way there from 10; what the 8th one takes
@@ -35,12 +35,12 @@ void put_storm(const Storm& given) {
     ASSERT_TRUE(INARRC(RealRow::wave_numbers, frequencies).done());
     ASSERT_TRUE(INIARC(IntegerRow::solved_place, std::vector<int>(waves, 1)).done());
     std::vector<real> angles(headings);
-    angles[0] = real(std::numbers::pi / 6);
+    angles.back() = real(std::numbers::pi / 6);
     ASSERT_TRUE(INARRC(RealRow::headings, angles).done());
     ASSERT_TRUE(INAR3C(Vector::drag_limits, {{hours, tolerance, passes}}).done());
     for (int heading = 1; heading <= headings; ++heading) {
         std::vector<real> storm(sea::words);
-        storm[sea::weight] = heading == 1 ? weight : 1 - weight;
+        storm[sea::weight] = heading == headings ? weight : 1 - weight;
         if (weight == 1) storm[sea::weight] = 1;
         storm[sea::kind] = real(Sea::pierson_moskowitz);
         storm[sea::height] = 5;
@@ -49,7 +49,7 @@ void put_storm(const Storm& given) {
         for (int wave = 1; wave <= waves; ++wave) {
             Vec6c motion;
             const real omega = std::min(frequencies[wave - 1], real(2 * std::numbers::pi / 9));
-            if (heading == 1) motion[3] = std::polar(0.03f * omega * 100, real(wave));
+            if (heading == headings) motion[3] = std::polar(0.03f * omega * 100, real(wave));
             put_record(Record::motions, {wave, heading, 1}, motion);
         }
     }
@@ -92,7 +92,7 @@ TEST(RollIteration, FindsTheMostProbableLargestRoll) {
     put_storm({.headings = 2, .weight = 0.64f});
     EXPECT_EQ(calls_until_finished(), 9);
     const std::string text = run.printed();
-    EXPECT_NE(text.find("Main wave direction no.  1 =   30.0"), std::string::npos) << text;
+    EXPECT_NE(text.find("Main wave direction no.  2 =   30.0"), std::string::npos) << text;
     EXPECT_NE(text.find("STDV roll =    1.0"), std::string::npos) << text;
     EXPECT_NE(text.find("MAX. roll =    3.7"), std::string::npos) << text;
     EXPECT_EQ(ROLHIS.THMD[1][1], ROLHIS.THMD[1][0]);
