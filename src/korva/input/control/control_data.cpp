@@ -28,7 +28,7 @@ real tolerance(real given) {
     return rounded < 1e-6f ? 0.1f : rounded;
 }
 
-constexpr int field_of_IRES = 2;
+constexpr int field_of_IRES = 2, field_of_ISLIN = 13;
 
 }  // namespace
 
@@ -46,7 +46,7 @@ Directives read_directives() {
             .TOLCG = tolerance(a1(10)),
             .WLCR = std::round(a1(11)),
             .damping_mode = a1(12),
-            .ISLIN = a1.whole(13),
+            .ISLIN = a1.whole(field_of_ISLIN),
             .drag_limits = a1.vector(14),
             .IFLUCT = a1.whole(17),
             .IWADD = a1.whole(18),
@@ -55,6 +55,7 @@ Directives read_directives() {
 }
 
 void rewrite_IRES(int IRES) { rewrite(Card::korvaA1, field_of_IRES, real(IRES)); }
+void rewrite_ISLIN(int ISLIN) { rewrite(Card::korvaA1, field_of_ISLIN, real(ISLIN)); }
 
 namespace {
 

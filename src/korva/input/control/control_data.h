@@ -49,8 +49,9 @@ struct Directives {
     bool moves() const { return IMOT < 2; }
 };
 Directives read_directives();
-/// Replaces IRES in the record; later steps read the new code.
+/// These replace a switch in the record; later steps read the new code.
 void rewrite_IRES(int IRES);
+void rewrite_ISLIN(int ISLIN);
 
 namespace load_switch {  // places in ControlData::load_switches
 inline constexpr int still_water = 1, waves = 3, accelerations = 4, tanks = 6;
