@@ -147,6 +147,8 @@ private:
                 to.damping[at + 1] = H * std::conj(sx * X + cx * Z);
                 to.damping[at + 2] = -J * std::conj(moment);
             };
+            // Where headings differ, X has A.K, so its slope has A.tK; and beyond the panels on the free surface the
+            // flow still turns one wave towards the other.
             cplxd other_U, other_V;
             if (y != x) {
                 const auto [tU, tV] = waves_.beyond_surface(headings_[x], headings_[y]);
