@@ -1,5 +1,6 @@
 #include "interfacefile/record_copy.h"
 
+#include <algorithm>
 #include <cstring>
 #include <random>
 
