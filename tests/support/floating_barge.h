@@ -3,11 +3,11 @@
 #pragma once
 
 #include <cmath>
-#include <random>
 
 #include "core/hull/panels.h"
 #include "korva/store/run_data.h"
 #include "korva/store/tanks.h"
+#include "support/any_number.h"
 #include "support/run_store.h"
 
 namespace korva {
@@ -80,10 +80,9 @@ struct Barge {
     /// Any pressures at all, in wave 1 and heading 1.
     void put_pressures(Record type = Record::panel_pressures) const {
         std::minstd_rand random(7);
-        std::uniform_real_distribution<real> value(-1, 1);
         for (int image = 1; image <= images; ++image) {
             std::vector<cplx> pressures(panels);
-            for (cplx& p : pressures) p = {value(random), value(random)};
+            for (cplx& p : pressures) p = {any_number(random), any_number(random)};
             put_record(type, {1, 1, image, 1}, reals(std::span<const cplx>(pressures)));
         }
     }

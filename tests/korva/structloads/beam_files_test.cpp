@@ -1,7 +1,6 @@
 #include "korva/structloads/beam_files.h"
 
 #include <map>
-#include <random>
 
 #include "interfacefile/model.h"
 #include "interfacefile/model_cards.h"
@@ -12,6 +11,7 @@
 #include "korva/structloads/accelerations.h"
 #include "korva/structloads/load_files.h"
 #include "korva/structloads/member_load_records.h"
+#include "support/any_number.h"
 #include "support/full_disk.h"
 #include "support/morison_model.h"
 
@@ -154,12 +154,11 @@ void put_load_run(const Mat4& input_to_body = Mat4::identity()) {
     put_record(Record::model_placements, {1, int(Model::morison)}, placed_by(input_to_body));
     put_structure();
     std::minstd_rand random(3);
-    std::uniform_real_distribution<real> value(-1, 1);
     for (int wave = 1; wave <= 3; ++wave)
         for (int heading = 1; heading <= 2; ++heading) {
             std::vector<real> loads(12 * 8), motion(12);
-            for (real& x : loads) x = value(random);
-            for (real& x : motion) x = value(random);
+            for (real& x : loads) x = any_number(random);
+            for (real& x : motion) x = any_number(random);
             put_record(Record::member_loads, {wave, heading}, loads);
             put_record(Record::motions, {wave, heading, 1}, motion);
         }
