@@ -114,7 +114,7 @@ TEST(WaveGreen, EveryMachineGetsTheSameValues) {
         Pairs pairs;
         for (int i = 0; i < n; ++i)
             pairs.add(unit * (0.1f + 9 * u(random)), bed * u(random), bed * u(random), std::uint8_t(i % 8));
-        const auto run = [&](void (*kernel)(const GreenLists&, const GreenDepth&)) {
+        const auto run = [&](GreenKernel kernel) {
             std::vector<real> values(16 * n);
             GreenLists list{n, pairs.X.data(), pairs.Y1.data(), pairs.Y2.data(), pairs.code.data(), {}, {}};
             for (int k = 0; k < 8; ++k) list.real[k] = &values[k * n], list.imaginary[k] = &values[(8 + k) * n];
@@ -122,12 +122,11 @@ TEST(WaveGreen, EveryMachineGetsTheSameValues) {
             return values;
         };
         const std::vector<real> plain = run(green_plain);
-        const auto compare = [&](const std::vector<real>& other) {
+        for (const GreenKernel kernel : green_kernels()) {
+            const std::vector<real> other = run(kernel);
             for (std::size_t i = 0; i < plain.size(); ++i)
                 ASSERT_NEAR(plain[i], other[i], 1e-5f * std::max(floor, std::abs(plain[i]))) << i / n << ' ' << i % n;
-        };
-        if (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma")) compare(run(green_avx2));
-        if (__builtin_cpu_supports("avx512dq")) compare(run(green_avx512));
+        }
     }
 }
 

@@ -8,18 +8,8 @@
 namespace core {
 namespace {
 
-using Kernel = void (*)(const GreenLists&, const GreenDepth&);
-
-Kernel kernel_of_this_machine() {
-    if (__builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vl") &&
-        __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512cd"))
-        return green_avx512;
-    if (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma")) return green_avx2;
-    return green_plain;
-}
-
 void evaluate(const GreenLists& list, const GreenDepth& depth) {
-    static const Kernel kernel = kernel_of_this_machine();
+    static const GreenKernel kernel = green_kernels().front();
     kernel(list, depth);
 }
 
@@ -34,6 +24,18 @@ struct Group {
 };
 
 }  // namespace
+
+std::vector<GreenKernel> green_kernels() {
+    std::vector<GreenKernel> kernels;
+#ifdef __x86_64__
+    if (__builtin_cpu_supports("avx512f") && __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vl") &&
+        __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512cd"))
+        kernels.push_back(green_avx512);
+    if (__builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma")) kernels.push_back(green_avx2);
+#endif
+    kernels.push_back(green_plain);
+    return kernels;
+}
 
 GreenValues::GreenValues(std::int64_t capacity, bool second_derivatives) {
     const std::int64_t room = (capacity + green_group - 1) / green_group * green_group;

@@ -1,7 +1,8 @@
-// What GRNVEC hands to its kernel. The kernel is compiled for three kinds of machine.
+// What GRNVEC hands to its kernel. The kernel is compiled for two kinds of x86 machine, and for any machine.
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "core/green/green_depth.h"
 
@@ -19,5 +20,9 @@ struct GreenLists {
 void green_avx512(const GreenLists& list, const GreenDepth& depth);
 void green_avx2(const GreenLists& list, const GreenDepth& depth);
 void green_plain(const GreenLists& list, const GreenDepth& depth);
+
+/// The kernels that this machine can run, the fastest one first and the plain one last.
+using GreenKernel = void (*)(const GreenLists&, const GreenDepth&);
+std::vector<GreenKernel> green_kernels();
 
 }  // namespace core

@@ -8,7 +8,12 @@
 #include "base/fixed.h"
 
 /// Compiles a function for machines with AVX2 and for all others; the fitting one is taken when the program starts.
+/// Other processors than x86 have no such kinds.
+#ifdef __x86_64__
 #define FOR_EACH_MACHINE __attribute__((target_clones("arch=x86-64-v3", "default")))
+#else
+#define FOR_EACH_MACHINE
+#endif
 
 namespace core {
 
