@@ -173,6 +173,26 @@ TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
               std::string::npos);
 }
 
+// Their sides are 10 m long.
+TEST_F(DataCheck, FindsPanelsInTheSurfaceThatAreTooLargeForAWave) {
+    const struct {
+        std::string wave;
+        double lowered;
+        bool warned;
+    } cases[] = {{"30.1", 0, false}, {"28.0", 0, true}, {"28.0", 1, false}};
+    for (const auto& [wave, lowered, warned] : cases) {
+        take_box(BoxModel{});
+        change("KORVA1.FEM", " 1.       12.649111", " 0.            " + wave);
+        std::vector<BoxPanel> panels = box_panels(BoxModel{});
+        for (BoxPanel& panel : panels)
+            for (auto& corner : panel) corner[2] -= lowered;
+        write_panels(BoxModel{}, panels);
+        const std::string printed = report();
+        EXPECT_EQ(printed.find("PANELS ARE TOO LARGE FOR THE SHORTEST WAVES") != printed.npos, warned) << wave;
+        EXPECT_EQ(printed.find("IS    10.000. THE SHORTEST WAVE NEEDS     3.500 OR LESS.") != printed.npos, warned);
+    }
+}
+
 // Laid flat, its panels leave gaps of 1 percent.
 TEST_F(DataCheck, FindsOneWrongPanelInABentHull) {
     using Point = std::array<double, 3>;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/modes.h"
+#include "core/hull/panel_list.h"
 #include "korva/input/check_report.h"
 #include "korva/input/echo/echo.h"
 #include "korva/input/echo/echo_equilibrium.h"
@@ -158,6 +159,20 @@ void check_hull(HullPlanes planes, std::span<const core::PanelVertices> panels, 
                       "THE THREE VOLUMES DIFFER. THE HULL HAS A HOLE, OR PANELS THAT ARE TURNED OR GIVEN TWICE.");
 }
 
+/// With three panels a wave forces are off by a third, with less they can be anything. Only sides in the surface count:
+/// short waves don't reach what lies deep.
+void check_panel_size(const InputUnits& u, std::span<const core::PanelVertices> panels, Findings& found) {
+    if (INTCOM(Integer::solved_periods) == 0) return;
+    const real wave = std::ranges::min(ARRCOM(RealRow::wave_lengths));  // of a dual model the long ones aren't solved
+    real longest = 0;
+    for (const auto& [panel, side] : core::FSVERT(panels, 0).sides)
+        longest = std::max(longest, u.L * norm(panels[panel][(side + 1) % 4] - panels[panel][side]));
+    if (3 * longest <= wave) return;
+    print_warning(found, "PANELS ARE TOO LARGE FOR THE SHORTEST WAVES, WHOSE RESULTS CAN BE WRONG BY FACTORS.");
+    print_file().write("(5X,A,F10.3,A,F10.3,A)", "THE LONGEST SIDE IN STILL WATER IS", longest,
+                       ". THE SHORTEST WAVE NEEDS", wave / 8, " OR LESS.");
+}
+
 Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& found) {
     std::array<real, hydrostatics::words> record;
     if (Status s = PGHYD(Get::record, Record::panel_hydrostatics, {body}, record); !s.done()) return s;
@@ -183,6 +198,7 @@ Status print_panel_counts(const InputUnits& u, int body, BodyData& b, Findings& 
         print_warning(found,
                       "PANELS LIE TOO CLOSE ABOVE THE SEA BED: FORCES ON THEM COME OUT WRONG. LEAVE A GAP OF A TENTH "
                       "OF THEIR SIZE.");
+    check_panel_size(u, outlines, found);
     return {};
 }
 
