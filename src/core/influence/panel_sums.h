@@ -43,7 +43,7 @@ public:
     /// Calls `give` for each panel, to add its strengths. The first one comes twice: only what it has strengths for
     /// gets room, and that is the same for all panels.
     void fill(const std::function<void(std::int64_t panel)>& give);
-    /// Adds to a strength. `type` is the class of the column.
+    /// Adds to a strength, for `give` alone. `type` is the class of the column.
     void add(int influence, std::int64_t panel, std::int64_t column, int type, cplx strength);
 
     /// Fills a plane for each influence with those of `count` panels from `first` on, at `p`.

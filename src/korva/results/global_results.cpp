@@ -92,7 +92,8 @@ Status print_constant(Page& page, const Contributions& sum) {
         if (Status s = print_morison(page, sum); s.failed()) return s;
     if (LOGCOM(Option::damping_given))
         print_matrix(page, "USER SPECIFIED FREQUENCY INDEPENDENT DAMPING MATRIX", MATCOM(Matrix66::damping_given));
-    if (LOGCOM(Option::panel_model) || INTCOM(Integer::waves) == 0) return {};  // the first wave has what follows
+    // With panels each wave has what follows, and still water has none of it.
+    if (LOGCOM(Option::panel_model) || INTCOM(Integer::waves) == 0) return {};
 
     // Critical damping follows the stiffness.
     const bool by_wave = LOGCOM(Option::damping_given_by_wave) ||

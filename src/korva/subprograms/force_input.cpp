@@ -195,7 +195,7 @@ ForceOptions choose_options(ForceRun run) {
         }
     }
     if (number_of_points(run) == 0) options[ForceOption::field_pressure] = options[ForceOption::field_velocity] = 0;
-    if (ARRCOM(RealRow::solved_periods).empty()) options = {};  // no panels, or still water
+    if (ARRCOM(RealRow::solved_periods).empty()) options = {};  // no wave goes to panels
     return options;
 }
 
