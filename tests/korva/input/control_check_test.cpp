@@ -264,6 +264,12 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
              card(Card::korvaB2, {5, 1, 0, 0, 1, 0, 1, 0, 11});
          },
          1, "MEMBERS, LINES AND LEGS (korvaB2, korvaB3) ARE NOT USED."},
+        {[&] {  // a structure of members alone
+             with_members();
+             rewrite(Card::HYDMODID, 3, 1);
+             card(Card::HYDRESLT, {1, 1, 40, 0, 0, 0, 1});
+         },
+         1, "HYDRESLT IS NOT USED. IT NEEDS A PANEL MODEL."},
         {[] { rewrite(Card::korvaA2, 7, -4); }, 1, "THE HEIGHT OF THE INPUT'S ZERO IN korvaA2 IS NOT USED"},
         {[] { rewrite(Card::korvaA2, 19, 1); }, 1, "THE CURRENT IN korvaA2 IS NOT USED."},
         {[] {

@@ -586,6 +586,7 @@ TEST_F(WholeAnalysis, MovesARaftOfMorisonMembers) {
     const std::string astray = "FORCES ALONG WET TUBES ARE WRONG, MOST AT NODE   109.";
     EXPECT_EQ(text.find(astray), text.npos);
     change("KORVA1.FEM", "                    101.", "                    109.");
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDRESLT", {8, 1, 1, 40, 0, 0, 0, 1})));  // needs panels
     EXPECT_NE(report().find(astray), text.npos);
 }
 

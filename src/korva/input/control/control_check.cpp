@@ -109,6 +109,7 @@ void classify_waves(ControlData& d, CheckCounts& counts) {
 
 /// Leaves the values that TRFDAT and INILOG read. Still water has no potentials to save, and no drag to linearise.
 void rewrite_records(const ControlData& d) {
+    if (!d.panel_model) leave_out(Card::HYDRESLT);
     rewrite_IRES(d.waves > 0 ? d.IRES : 0);
     if (d.waves == 0) rewrite_ISLIN(0);
     rewrite(Card::korvaA2, water_field::match_angle, d.ANGTOL);

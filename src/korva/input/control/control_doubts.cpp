@@ -133,6 +133,7 @@ private:
         warning(d.moves() && d.mass_top >= 1 && d.mass != MassCode::mass_model,
                 {members_have_it ? "A MASS MODEL IS DEFINED, BUT NOT USED: WITHOUT korvaA3 MEMBERS HAVE THE MASS."
                                  : "A MASS MODEL IS DEFINED, BUT NOT USED: ANOTHER MASS IS GIVEN."});
+        warning(!d.panel_model && count(Card::HYDRESLT) > 0, {"HYDRESLT IS NOT USED. IT NEEDS A PANEL MODEL."});
     }
 
     void check_currents() {

@@ -66,6 +66,8 @@ void rewrite(Card card, int field, real value) {
     fields[field - 1] = value;
 }
 
+void leave_out(Card card) { all_records[int(card)].clear(); }
+
 void ACDTAB() {
     for (auto& records : all_records) records.clear();
 }

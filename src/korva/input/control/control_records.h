@@ -108,6 +108,8 @@ inline int count(Card card) { return int(controls(card).size()); }
 /// Replaces a field of the first record of a type in sequence; later steps read the new value. A missing record is
 /// added.
 void rewrite(Card card, int field, real value);
+/// Removes the records of a type, as if none had been given.
+void leave_out(Card card);
 
 /// Prepares the store: no records.
 void ACDTAB();

@@ -76,16 +76,17 @@ void print_output_form(const ControlData& d, CheckCounts& counts) {
     summary_section("OUTPUT DESCRIPTION:");
     print_phase_angles(d, counts);
     print_level(d, counts);
-    for (const ControlRecord& wanted : controls(Card::HYDRESLT)) {
-        if (result_of(wanted) == PanelResult::velocities && wanted.whole(5) > 0)
-            say({"VELOCITY DISTRIBUTION ON THE BODY SURFACE IS PRINTED."});
-        if (result_of(wanted) == PanelResult::on_selected) {
-            say({d.leaves_out_pressure_change() ? "PANEL PRESSURES (EXCLUDING FLUCTUATING HYDROSTATIC"
-                                                : "PANEL PRESSURES (INCLUDING FLUCTUATING HYDROSTATIC"});
-            empty_lines(1);
-            say({" PRESSURE CONTRIBUTIONS) ARE GIVEN."});
+    if (d.panel_model)
+        for (const ControlRecord& wanted : controls(Card::HYDRESLT)) {
+            if (result_of(wanted) == PanelResult::velocities && wanted.whole(5) > 0)
+                say({"VELOCITY DISTRIBUTION ON THE BODY SURFACE IS PRINTED."});
+            if (result_of(wanted) == PanelResult::on_selected) {
+                say({d.leaves_out_pressure_change() ? "PANEL PRESSURES (EXCLUDING FLUCTUATING HYDROSTATIC"
+                                                    : "PANEL PRESSURES (INCLUDING FLUCTUATING HYDROSTATIC"});
+                empty_lines(1);
+                say({" PRESSURE CONTRIBUTIONS) ARE GIVEN."});
+            }
         }
-    }
     print_file().write("(50X,A)", "CONTINUED ..");
     new_page();
 }
