@@ -37,16 +37,22 @@ template <int m, int n>
     for (; j < b.cols; ++j) add_columns<m, 1>(a, b, j, sum);
 }
 
-// The program takes the one that fits the machine.
+// The program takes the one that fits the machine. Compilers that can't have it choose, and other processors than x86,
+// have the last one alone.
 using In = MatrixView<const real>;
 using Out = MatrixView<double>;
+#if defined __x86_64__ && !defined __clang__
 [[gnu::target("arch=x86-64-v4")]] void add_on_machine(const In& a, const In& b, const Out& sum) {
     add_all<6, 4>(a, b, sum);
 }
 [[gnu::target("arch=x86-64-v3")]] void add_on_machine(const In& a, const In& b, const Out& sum) {
     add_all<4, 3>(a, b, sum);
 }
-[[gnu::target("default")]] void add_on_machine(const In& a, const In& b, const Out& sum) { add_all<4, 3>(a, b, sum); }
+[[gnu::target("default")]]
+#endif
+void add_on_machine(const In& a, const In& b, const Out& sum) {
+    add_all<4, 3>(a, b, sum);
+}
 
 }  // namespace
 
