@@ -165,6 +165,7 @@ TEST_F(DriftDamping, OfACylinderThatFloats) {
     EXPECT_NEAR(results("BOX.8").at(0).value.real(), 0.1546, 0.004);
     EXPECT_NEAR(B(surge, surge), 0.795, 0.04);
     EXPECT_NEAR(B(surge, surge) + B(sway, sway), 1.605, 0.06);
+    EXPECT_NEAR(B(sway, yaw), 0, 0.1);  // pressures don't turn a round hull
 
     // The same mass, that of the displaced water, with its centre 1.8 below the surface; and the damper.
     Matrix<real> mass(6, 6), damping(6, 6);

@@ -141,21 +141,16 @@ private:
             to.drift[0] = -0.5 / K * S * k0 * cx * F * std::conj(A.value);
             to.drift[1] = -0.5 / K * S * k0 * sx * F * std::conj(A.value);
             to.drift[2] = J * S * std::conj(A.t);
-            const auto group = [&](std::size_t at, double apart, cplxd moving, cplxd moment) {
+            const auto group = [&](std::size_t at, double apart, cplxd moving, cplxd moment, cplxd beyond) {
                 const cplxd X = moving + k0 * apart * A.K, Z = 2 * apart * A.t;
                 to.damping[at] = H * std::conj(cx * X - sx * Z);
                 to.damping[at + 1] = H * std::conj(sx * X + cx * Z);
-                to.damping[at + 2] = -J * std::conj(moment);
+                to.damping[at + 2] = -J * std::conj(moment + (beyond + k0 * apart * A.tK));
             };
-            // Where headings differ, X has A.K, so its slope has A.tK; and beyond the panels on the free surface the
-            // flow still turns one wave towards the other.
-            cplxd other_U, other_V;
-            if (y != x) {
-                const auto [tU, tV] = waves_.beyond_surface(headings_[x], headings_[y]);
-                other_U = tU + k0 * (cx - cosine(y)) * A.tK, other_V = tV + k0 * (sx - sine(y)) * A.tK;
-            }
-            group(0, cx - cosine(y), A.U, A.tU - k0 * sx * A.K - 2 * cx * A.t + other_U);
-            group(3, sx - sine(y), A.V, A.tV + k0 * cx * A.K - 2 * sx * A.t + other_V);
+            // The flow around the hull also turns the waves beyond the panels on the free surface.
+            const auto [beyond_U, beyond_V] = waves_.beyond_surface(headings_[x], headings_[y]);
+            group(0, cx - cosine(y), A.U, A.tU - k0 * sx * A.K - 2 * cx * A.t, beyond_U);
+            group(3, sx - sine(y), A.V, A.tV + k0 * cx * A.K - 2 * sx * A.t, beyond_V);
             const cplxd V = I * (A.tK + A.hK) + A.O / K, W = 2. * I * (A.tt + A.th);
             to.damping[6] = 0.5 * F * std::conj(k0 * cx * V - sx * W);
             to.damping[7] = 0.5 * F * std::conj(k0 * sx * V + cx * W);

@@ -55,7 +55,7 @@ public:
     /// 2 d/dk0 + S'/S here, and derivatives with U, V and O are times S.
     std::vector<KochinChanges> WDKOCH(double cosine, double sine, const DriftValues& motions) const;
 
-    /// What tU and tV of WDKOCH lack in the direction of another heading, because the panels on the free surface end
+    /// What tU and tV of WDKOCH lack in the direction of a heading, because the panels on the free surface end
     /// somewhere.
     std::array<cplxd, 2> beyond_surface(const core::Heading& direction, const core::Heading& wave) const;
 
