@@ -139,11 +139,21 @@ TEST(GlobalResults, TellApartWhatGoesIntoASum) {
     EXPECT_EQ(run.titles(), expected);
     EXPECT_NE(from(run.printed(), "TOTAL RESTORING MATRIX").substr(0, 300).find("1.2500E+00"), std::string::npos);
     EXPECT_NE(run.printed().find("    YAW-COMPONENT OF MEAN DRIFT MOMENT   =  1.5000E+00"), std::string::npos);
-    const std::pair<DragMode, std::string> left_out[] = {{DragMode::sea, "DRAG"},
-                                                         {DragMode::quadratic_roll, "ROLL DAMPING"}};
-    for (const auto& [mode, name] : left_out) {
-        EXPECT_TRUE(ININTC(Integer::drag_linearisation, int(mode)).done());
-        EXPECT_EQ(std::ranges::count(run.titles(), "TOTAL DAMPING MATRIX WITHOUT VISCOUS " + name), 1);
+    // Beside the waves that the body makes, one more damping is enough for a sum.
+    const struct {
+        Option damping;
+        DragMode mode;
+        std::string name;
+        int sums;  ///< of this name by then
+    } left_out[] = {{Option::morison_model, DragMode::sea, "DRAG", 1},
+                    {Option::damping_given, DragMode::quadratic_roll, "ROLL DAMPING", 1},
+                    {Option::damping_given_by_wave, DragMode::quadratic_roll, "ROLL DAMPING", 2},
+                    {Option::critical_damping, DragMode::quadratic_roll, "ROLL DAMPING", 3}};
+    for (const auto& row : left_out) {
+        for (const auto& other : left_out) set(other.damping, &other == &row);
+        EXPECT_TRUE(ININTC(Integer::drag_linearisation, int(row.mode)).done());
+        EXPECT_EQ(std::ranges::count(run.titles(), "TOTAL DAMPING MATRIX WITHOUT VISCOUS " + row.name), row.sums)
+            << "option " << int(row.damping);
     }
 }
 
