@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <map>
 #include <string>
 #include <vector>
@@ -48,6 +49,7 @@ struct BoxControl {
     Vec3 position{};
     real rotation = 0;
     int iquad = 0, ilog = 0, idiag = 0, irad = 1, idiff = 1;
+    std::array<int, 6> modes{1, 1, 1, 1, 1, 1};
     std::vector<real> periods{2, 4}, headings{30};
 };
 
@@ -63,6 +65,7 @@ inline void write_control(const BoxControl& c) {
                               .idiag = c.idiag,
                               .irad = c.irad,
                               .idiff = c.idiff,
+                              .modes = c.modes,
                               .periods = c.periods,
                               .headings = c.headings});
 }

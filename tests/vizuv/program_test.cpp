@@ -203,9 +203,11 @@ TEST_F(Vizuv, GivesTheSameForHalfAndWholeModels) {
     } models[] = {{0, 1, with_images(quarter_box, 0)},
                   {1, 0, with_images(quarter_box, 1)},
                   {0, 0, with_images(with_images(quarter_box, 0), 1)}};
-    for (const int iquad : {0, 1}) {
+    // Free in heave alone, a box still scatters waves in all ways.
+    const BoxControl controls[] = {{}, {.iquad = 1}, {.irad = 0, .modes = {0, 0, 1}}};
+    for (const BoxControl& control : controls) {
         restore();
-        write_control({.iquad = iquad});
+        write_control(control);
         solve();
         const std::map<std::string, cplxd> quarter = results_by_place(files);
         for (const auto& model : models) {
@@ -215,7 +217,8 @@ TEST_F(Vizuv, GivesTheSameForHalfAndWholeModels) {
             for (const auto& [place, value] : quarter) {
                 EXPECT_TRUE(same.contains(place)) << place;
                 EXPECT_LT(std::abs(same[place] - value), 1e-4)
-                    << iquad << model.isx << model.isy << ' ' << place << ' ' << value << same[place];
+                    << control.iquad << control.irad << model.isx << model.isy << ' ' << place << ' ' << value
+                    << same[place];
                 same.erase(place);
             }
             // A whole model has also the pairs of modes that have nothing in common.
