@@ -197,6 +197,11 @@ TEST(ControlCheck, FindsWhatCannotBe) {
          },
          0, 1, "HYDMODID CAN NOT CHANGE THE UNIT OF LENGTH OF SECTIONS."},
         {[] { load_one_of_two(2); }, 0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
+        {[] {
+             load_one_of_two(7);
+             card(Card::HYDMODID, {2, int(Model::structure), 7});
+         },
+         0, 1, "LOADS ON THE STRUCTURE OF ANOTHER BODY THAN THE FIRST"},
         {[] {  // half a hull, and loads split about its plane
              rewrite(Card::korvaA1, 1, 3);
              rewrite(Card::korvaA1, 5, 2);
@@ -346,6 +351,11 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
          0, "NO INCONSISTENCIES"},
         {[] { load_one_of_two(1); }, 0, "NO INCONSISTENCIES"},
         {[] { load_one_of_two(7); }, 1, "THE LOADS INTERFACE FILES HAVE THE LOADS ON BODY 1 ALONE."},
+        {[] {  // two ships of one structure
+             load_one_of_two(1);
+             card(Card::HYDMODID, {2, int(Model::structure), 1});
+         },
+         1, "THE LOADS INTERFACE FILES HAVE THE LOADS ON BODY 1 ALONE."},
     };
     for (const auto& c : cases) {
         const Checked result = check(c.change);
