@@ -193,6 +193,7 @@ TEST(BeamFiles, HoldTheLoadsOfAllMembers) {
         for (Option option : {Option::member_loads_by_pair, Option::second_order_member_loads}) set(option, at_nodes);
         MemberSums sums;
         ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
+        EXPECT_EQ(run.printed().find("ARE NOT WRITTEN"), std::string::npos) << run.printed();
         const std::map<int, Vec3c> forces = forces_on_file();
         ASSERT_EQ(forces.size(), 7u);
         const real weight = 1.025f * 9.81f * 166.272f / 10;
@@ -239,6 +240,7 @@ TEST(BeamFiles, HoldTimeSteps) {
     ASSERT_TRUE(LFBEAM(LoadPass::only, sums).done()) << run.printed();
     const std::map<int, Vec3c> forces = forces_on_file();
     ASSERT_EQ(forces.size(), 7u);
+    EXPECT_NEAR(forces.at(1)[2].real(), force_at_rest()[2], 1e-2f);
     const int last = 1 + 2 * 3 * 3;
     const real force = 23 * 1.025f * 9.81f * 166.272f;
     expect_close(real_part(forces.at(last)), force * Vec3{{std::cos(pi / 6), -0.5f, 0}}, 1e-4f);
