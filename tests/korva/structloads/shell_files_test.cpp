@@ -310,6 +310,11 @@ TEST(ShellFiles, GiveWhatIsWetItsShare) {
         SCOPED_TRACE(&row - rows);
         RunStore run;
         const ShellRun shells(turned);
+        // Panels stay as high, but get short: how far one reaches isn't told by its first side.
+        std::vector<real> vertices = stored(Record::panel_vertices, {1});
+        for (std::size_t i = 0; i < vertices.size(); ++i)
+            if (i % 12 < 4) vertices[i] *= 0.25f;  // x of the four corners, which stands before y and z
+        put_record(Record::panel_vertices, {1}, vertices);
         put_model(1, {side_shell(row.low, row.high, row.y_low, row.y_high)}, InputAxes::of_run());
         set(change, false);
         for (Option option : row.options) set(option);
