@@ -96,6 +96,7 @@ TEST(ForceOptions, AskForThePotentialOfTheSecondOrder) {
         options[option] = 1;
         EXPECT_TRUE(options.second_potential()) << int(option);
     }
+    EXPECT_FALSE(force_options({{quadratic_force, 1}, {second_body_pressure, 1}}).second_potential());
 }
 
 TEST(WorkFiles, NamesAndSettingsReadWhatIsWritten) {
