@@ -373,6 +373,7 @@ TEST(BeamFiles, HoldPairsOfWaves) {
     for (const std::vector<real>& v : on_file("BNLOAD"))
         if (v[0] == 1 + pair) {
             EXPECT_NEAR(v[10], 12 * v[6], 1e-2f) << "the force acts in the origin, 12 m above the tube";
+            EXPECT_NEAR(v[11], 0, 1e-2f) << "in the plane where its first node stands";
         }
     const std::string report = file_text("Loadsum.lis");
     const std::string waves =
