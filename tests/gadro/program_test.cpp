@@ -342,6 +342,7 @@ TEST_F(Gadro, SolvesAFilledTank) {
 
     // With its image across a plane that doesn't cut it a tank has the potentials that it has alone.
     const Forces both = solve_tank(aside, 0, 1, 100);
+    EXPECT_EQ(both.model.plan.images.size(), 2u) << "for points in the other tank";
     for (int mode = 0; mode < 6; ++mode) {
         const auto potential = [mode](const Forces& f) {
             return f.periods[0].radiation.potential.col(f.model.plan.solution[mode]);
