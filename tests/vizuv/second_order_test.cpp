@@ -401,9 +401,10 @@ TEST(SecondOrder, PressureInTheWaterAndOnTheHull) {
             const std::vector<Result> on_hull = results("H.13" + kind), in_water = results("H.14" + kind);
             ASSERT_EQ(in_water.size(), 3 * 4 * points.size());  // periods, headings
             for (std::size_t i = 0; i < in_water.size(); i += 2) {
-                Numbers place = in_water[i].place;
-                const auto& beside = places[std::size_t(place.back()) / 2];
-                place.back() = beside.quadrant, place.push_back(beside.panel);
+                const Numbers& point = in_water[i].place;
+                const auto& beside = places[std::size_t(point.back()) / 2];
+                Numbers place(point.begin(), point.end() - 1);
+                place.insert(place.end(), {beside.quadrant, beside.panel});
                 const cplxd reached = 2. * in_water[i].value - in_water[i + 1].value;
                 EXPECT_LT(std::abs(reached - at(on_hull, place)), 3 * 0.012) << testing::PrintToString(place);
             }
