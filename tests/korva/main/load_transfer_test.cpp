@@ -132,6 +132,7 @@ TEST_F(LoadTransfer, FindsTheSamePressuresWhereverTheHullStands) {
     for (const double x : {0, 30}) {
         SCOPED_TRACE(x);
         take_example("hull-loads");
+        put_field("KORVA1.FEM", "korvaA1", 8, 1);  // prints no pressures, which the files need all the same
         if (x == 0)
             move_input(numerics::TRFANG({{3, 2, 6}}, 0.5f, 0, 0));
         else

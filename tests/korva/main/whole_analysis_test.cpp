@@ -107,6 +107,15 @@ TEST_F(WholeAnalysis, FindsForcesAndMotionsOfAFloatingBox) {
     for (const char* log : {"GADRO.MLG", "gadro.log", "vizuv.log", "terminal"}) left.erase(log);
     const std::set<std::string> expected{"BOX.GDF", "G1.KIF", "KORVA1.FEM", "KORVA1.LIS", "PanelT1.FEM"};
     EXPECT_EQ(left, expected);
+
+    // Far off, the longer wave has its own pressure.
+    constexpr double x = 3000, omega = 2 * std::numbers::pi / 12.649111, weight = 1025 * 9.80665;
+    const double phase = -omega * omega / 9.80665 * x * std::cos(std::numbers::pi / 6);
+    write_file("KORVA1.FEM", with("KORVA1.FEM", cards("korvaD2", {x, 0, 0, 0})));
+    report();
+    const std::vector<std::vector<real>> points = records_of("WFLUIDKN", "G1.KIF");
+    ASSERT_FALSE(points.empty());
+    EXPECT_LT(std::abs(cplxd(points.back()[4], points.back()[5]) - std::polar(weight, phase)), 0.01 * weight);
 }
 
 /// gadro makes the surface panels; the numbers are those that it and vizuv give for the box by themselves.
