@@ -92,8 +92,8 @@ void take_heeling_box(double units_in_metre, bool whole, double x, double y) {
     std::vector<BoxPanel> panels = box_panels(model);
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {(v[0] + x) * u, (v[1] + y) * u, v[2] * u};
-    write_panels({!whole, !whole, 10 * u}, panels, 9.80665 * u);
-    put_card("KORVA1.FEM", "korvaA2", {10 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
+    write_panels({!whole, !whole, 20 * u}, panels, 9.80665 * u);
+    put_card("KORVA1.FEM", "korvaA2", {20 * u, 0, 0, 0, 1025 / (u * u * u), 1000 * u, 0, 0, 0, 9.80665 * u});
     const double far = 50 * u;
     put_card("KORVA1.FEM", "korvaA3",
              {x * u, (y + side) * u, -2 * u, far, far, far, u * u, 2 * u * u, 3 * u * u, 4.1001e6});
@@ -150,7 +150,7 @@ TEST_F(DataCheck, FindsACutAskewThroughPanels) {
     std::vector<BoxPanel> panels = box_panels(whole_model);
     for (BoxPanel& panel : panels)
         for (auto& v : panel) v = {0.8 * v[0] - 0.6 * v[1], 0.6 * v[0] + 0.8 * v[1], v[2]};
-    write_panels(whole_model, panels);
+    write_panels({false, false, 20}, panels);
     put_field("KORVA1.FEM", "korvaA1", 3, 2);  // fixed
     change("KORVA1.FEM", "IEND", cards("korvaA6", {1, 2, 0, 0}) + "IEND");
     EXPECT_NE(report().find("PANELS REACH OVER THIS CUT"), std::string::npos);
@@ -367,9 +367,11 @@ TEST_F(DataCheck, GivesPointsOfABodyAsTheInputCountsThem) {
     take_example("two-barges");
     put_field("KORVA1.FEM", "korvaA1", 1, 1);
     put_card("KORVA1.FEM", "HYDMODID", {24, 1, 1, 1, 1, 1, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 1, 1});
+    for (const auto& [field, moment] : {std::pair(11, 2.05e7), {16, -2.05e7}, {26, -2.05e7}, {31, 2.05e7}})
+        put_field("KORVA1.FEM", "W1MATRIX", field, moment);  // 2 m above the water
     const std::string printed = report(), second = printed.substr(printed.find("FOR STRUCTURE NUMBER     ***  2"));
     EXPECT_NEAR(value(printed, "-ZLOC"), -1, 1e-5);
-    EXPECT_NEAR(value(printed, "ZG"), 0, 1e-5);
+    EXPECT_NEAR(value(printed, "ZG"), 1, 1e-5);
     EXPECT_NEAR(value(printed, "ZCB"), -3, 1e-5);
     EXPECT_NEAR(value(second, "ZG"), 1, 1e-5);
 }
