@@ -190,14 +190,15 @@ TEST(Surroundings, FindBothPeriodsOfASpectrum) {
 
     RunStore run;
     set(Option::linearise_drag);
-    ASSERT_TRUE(ININTC(Integer::headings, 1).done());
-    std::array<real, sea::words> storm{0, 1, real(Sea::pierson_moskowitz), 5, -10};
-    put_record(Record::seas, {1}, storm);
+    ASSERT_TRUE(ININTC(Integer::headings, 2).done());
+    for (const auto& [heading, kind] : {std::pair(1, Sea::pierson_moskowitz), {2, Sea::two_peaks}})
+        put_record(Record::seas, {heading}, std::array<real, sea::words>{0, 1, real(kind), 5, -10});
     ASSERT_TRUE(complete_seas().done());
     Findings found;
     ASSERT_TRUE(PRIEST(found).done());
     EXPECT_NE(run.printed().find("Zero upcrossing period (calc):   7.10"), std::string::npos);
     EXPECT_NEAR(stored(Record::seas, {1})[sea::period], 7.1037, 1e-3);
+    EXPECT_EQ(stored(Record::seas, {2})[sea::period], 10) << "of two peaks";
 }
 
 TEST(Surroundings, NeedACompleteSeaToLineariseDrag) {
