@@ -129,10 +129,10 @@ TEST(TimeSteps, LoadATubeInTheCrestAlone) {
         set_waves({.headings = {0}});
         set(Option::loads_to_wave_surface, to_surface);
         MorisonModel m;
-        m.tube({.from = {{0, -1, 1}}, .to = {{0, 1, 1}}});
+        m.tube({.from = {{20, -1, 1}}, .to = {{20, 1, 1}}});
         const std::vector<real> steps = forces_in_steps();
-        EXPECT_EQ(steps[0] > 0, to_surface);
-        EXPECT_EQ(steps[12], 0);  // phase 2.5: in the trough
+        EXPECT_EQ(steps[0], 0);  // the crest is at x = 0
+        EXPECT_EQ(steps[12] != 0, to_surface) << "phase 2.5: behind the crest";
     }
 }
 
