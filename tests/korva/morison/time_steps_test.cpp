@@ -128,6 +128,7 @@ TEST(TimeSteps, LoadATubeInTheCrestAlone) {
         RunStore run;
         set_waves({.headings = {0}});
         set(Option::loads_to_wave_surface, to_surface);
+        set(Option::linear_drag_in_steps, !to_surface);
         MorisonModel m;
         m.tube({.from = {{20, -1, 1}}, .to = {{20, 1, 1}}});
         const std::vector<real> steps = forces_in_steps();
