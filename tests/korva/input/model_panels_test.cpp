@@ -209,7 +209,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         {{2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
         {{2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 4, 0},
         {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "A WALL OF TANK NO.     1 LIES IN THE PLANE OF SYMMETRY", -1, 7, 0},
-        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "TANK NO.   1 NEEDS THE SAME PLANES.", -1, 6, 2, 3},
+        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "TANK NO.   1 NEEDS THE SAME PLANES.", -1, 6, 2, 3},
     };
     for (const auto& c : cases) {
         BoxModel box(1);
