@@ -6,12 +6,12 @@
 #include <cmath>
 #include <complex>
 #include <numbers>
-#include <random>
 #include <string>
 #include <vector>
 
 #include "core/green/wave_green_lists.h"
 #include "core/green/wave_integral.h"
+#include "support/any_number.h"
 #include "support/worst.h"
 
 namespace core {
@@ -61,17 +61,16 @@ TEST(WaveGreen, DeepWaterHasTheKnownValues) {
 
 // Random pairs over the whole range, thickest at the borders between the formulas, against the integral.
 TEST(WaveGreen, DeepWaterAgreesWithTheIntegralEverywhere) {
-    std::mt19937 random(7);
-    std::uniform_real_distribution<double> u;
+    std::minstd_rand random(7);
     Pairs pairs;
     for (int i = 0; i < 40003; ++i) {
-        const double border = 1 + 1e-5 * (u(random) - 0.5);
-        const double X = i % 8 == 0 ? 4 * border : std::pow(10, -3 + 5.3 * u(random));
+        const double border = 1 + 1e-5 * (any_share(random) - 0.5);
+        const double X = i % 8 == 0 ? 4 * border : std::pow(10, -3 + 5.3 * any_share(random));
         const double Y = i % 8 == 1   ? 16 * border
                          : i % 8 == 2 ? 4 * border * (i % 3) / 2.0
                          : i % 8 == 3 ? 0
-                                      : std::pow(10, -3 + 5 * u(random));
-        const double share = u(random);
+                                      : std::pow(10, -3 + 5 * any_share(random));
+        const double share = any_share(random);
         pairs.add(X, Y * share, Y * (1 - share), std::uint8_t(i % 4));
     }
     GreenValues values(std::int64_t(pairs.size()));
@@ -105,15 +104,17 @@ TEST(WaveGreen, WithoutItsLogarithmTheSurfaceIsSmoothAtTheSource) {
 // The kernel is compiled for several machines; this one may run more than it would choose.
 TEST(WaveGreen, EveryMachineGetsTheSameValues) {
     constexpr int n = 4096;
-    std::mt19937 random(5);
-    std::uniform_real_distribution<real> u;
+    std::minstd_rand random(6);
     for (real V : {-1.f, 3.f, 0.09f}) {
         GreenDepth depth;
         ASSERT_EQ(HGRN98(V, depth).done(), V > 0);
         const real unit = depth.shallow ? V : 1, bed = V > 0 ? V : 3, floor = 1 / (unit * unit);
         Pairs pairs;
-        for (int i = 0; i < n; ++i)
-            pairs.add(unit * (0.1f + 9 * u(random)), bed * u(random), bed * u(random), std::uint8_t(i % 8));
+        for (int i = 0; i < n; ++i) {
+            const real X = unit * (0.1f + 9 * any_share(random)), Y1 = bed * any_share(random),
+                       Y2 = bed * any_share(random);
+            pairs.add(X, Y1, Y2, std::uint8_t(i % 8));
+        }
         const auto run = [&](GreenKernel kernel) {
             std::vector<real> values(16 * n);
             GreenLists list{n, pairs.X.data(), pairs.Y1.data(), pairs.Y2.data(), pairs.code.data(), {}, {}};
@@ -304,18 +305,18 @@ private:
 // From very shallow to deep water, close pairs and pairs thousands of waves apart, thickest at the borders between the
 // formulas.
 TEST(WaveGreen, FiniteDepthAgreesWithItsModes) {
-    std::mt19937 random(3);
-    std::uniform_real_distribution<double> u;
+    std::minstd_rand random(3);
     for (real V : {1e-5f, 1e-3f, 0.02f, 0.0999f, 0.1001f, 0.4f, 0.499f, 0.501f, 1.f, 5.f, 14.f, 60.f}) {
         GreenDepth depth;
         ASSERT_TRUE(HGRN98(V, depth).done());
         const ModeSum modes(V);
         for (int i = 0; i < 300; ++i) {
-            const double border = 1 + 1e-5 * (u(random) - 0.5), closest = 0.04 * V;
+            const double border = 1 + 1e-5 * (any_share(random) - 0.5), closest = 0.04 * V;
             const real X = real(i % 4 == 0   ? 1.5 * V * border
                                 : i % 4 == 1 ? 2 * V * border
-                                             : closest * std::pow(std::max(200 / closest, 1.0), u(random)));
-            const real Y1 = real(i % 5 == 1 ? 0 : V * u(random)), Y2 = real(i % 7 == 1 ? V : V * u(random));
+                                             : closest * std::pow(std::max(200 / closest, 1.0), any_share(random)));
+            const real Y1 = real(i % 5 == 1 ? 0 : V * any_share(random)),
+                       Y2 = real(i % 7 == 1 ? V : V * any_share(random));
             const std::uint8_t code = std::uint8_t(i % 8);
             Exact exact = modes(X, Y1, Y2);
             exact.leave_out(code, X, Y1, Y2);

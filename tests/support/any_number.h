@@ -6,5 +6,8 @@
 
 #include "base/fixed.h"
 
-/// Between -1 and 1.
-inline real any_number(std::minstd_rand& random) { return real(random() - 1) / (1 << 30) - 1; }
+/// From 0 to 1.
+inline real any_share(std::minstd_rand& random) { return real(random() - 1) / (1u << 31); }
+
+/// From -1 to 1.
+inline real any_number(std::minstd_rand& random) { return 2 * any_share(random) - 1; }

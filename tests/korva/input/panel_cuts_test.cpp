@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <random>
+#include "support/any_number.h"
 
 namespace korva {
 namespace {
@@ -51,13 +51,15 @@ TEST(PanelCuts, KeepWhatLiesBelow) {
 }
 
 TEST(PanelCuts, LoseNothingOfAPanel) {
-    std::mt19937 random(7);
-    std::uniform_real_distribution<real> any(-1, 1);
+    std::minstd_rand random(7);
+    const auto any = [&] { return any_number(random); };
     for (int i = 0; i < 10000; ++i) {
-        const Vec3 origin{{any(random), any(random), any(random)}}, a{{any(random), any(random), any(random)}},
-            b{{any(random), any(random), any(random)}};
+        const Vec3 origin{{any(), any(), any()}}, a{{any(), any(), any()}}, b{{any(), any(), any()}};
         PanelVertices panel;
-        for (Vec3& vertex : panel) vertex = origin + any(random) * a + any(random) * b;
+        for (Vec3& vertex : panel) {
+            const real along_a = any(), along_b = any();
+            vertex = origin + along_a * a + along_b * b;
+        }
         if (i % 5 == 0) panel[3] = panel[2];
         const Vec3 parts = area_vector(CUTPAN(panel, 0.1f, tolerance)) + area_vector(SBDPAN(panel, 0.1f, tolerance));
         EXPECT_NEAR(norm(parts - area_vector(panel)), 0, 1e-5) << i;
