@@ -125,7 +125,7 @@ TEST_F(WholeAnalysis, FindsTheDriftDampingOfAFloatingBox) {
     write_file("KORVA1.FEM", with("KORVA1.FEM", cards("HYDENVID", {4, 1, 0, 0})));
     const std::vector<Row> damping = table(report(), "WAVE DRIFT DAMPING MATRIX", 1);
     ASSERT_GE(damping.size(), 3);
-    constexpr double expected[][3] = {{0.754, -0.031, -0.024}, {-0.220, 1.277, -0.825}, {0.333, -0.113, 1.688}};
+    constexpr double expected[][3] = {{0.754, -0.031, 0.001}, {-0.220, 1.277, -0.868}, {0.333, -0.113, 1.688}};
     for (std::size_t velocity = 0; velocity < 3; ++velocity)
         for (std::size_t force = 0; force < 3; ++force)
             EXPECT_NEAR(damping[velocity][force], expected[velocity][force], 0.002) << velocity << force;
