@@ -147,7 +147,7 @@ private:
                 to.damping[at + 1] = H * std::conj(sx * X + cx * Z);
                 to.damping[at + 2] = -J * std::conj(moment + (beyond + k0 * apart * A.tK));
             };
-            // The flow around the hull also turns the waves beyond the panels on the free surface.
+            // The flow around the hull turns the incident wave beyond the panels on the free surface, too.
             const auto [beyond_U, beyond_V] = waves_.beyond_surface(headings_[x], headings_[y]);
             group(0, cx - cosine(y), A.U, A.tU - k0 * sx * A.K - 2 * cx * A.t, beyond_U);
             group(3, sx - sine(y), A.V, A.tV + k0 * cx * A.K - 2 * sx * A.t, beyond_V);
