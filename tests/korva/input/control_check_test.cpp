@@ -47,8 +47,10 @@ TEST(ControlCheck, TellsInWordsWhatTheRunWillDo) {
         rewrite(Card::korvaA9, 4, 1);
         card(Card::HYDPOTT, {});
         rewrite(Card::HYDPOTT, 15, 1);
+        card(Card::HYDRESLT, {1, 1, 40, 0, 0, 0, 1});
     });
     EXPECT_TRUE(box.status.done());
+    EXPECT_EQ(count(Card::HYDRESLT), 1);
     EXPECT_EQ(box.found.errors(), 0);
     for (const char* line :
          {"            DATACHECK ONLY.                                     ( ISTOP = 1 )",
@@ -361,6 +363,7 @@ TEST(ControlCheck, TellsWhatItDoesNotUseOrWrite) {
         const Checked result = check(c.change);
         EXPECT_EQ(result.found.errors(), 0) << result.printed;
         EXPECT_EQ(result.found.warnings, c.warnings) << c.text;
+        EXPECT_EQ(result.printed.find("PANEL PRESSURES"), std::string::npos) << c.text;
         EXPECT_NE(result.printed.find(c.text), std::string::npos) << c.text;
     }
 }

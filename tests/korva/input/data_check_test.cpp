@@ -173,7 +173,7 @@ TEST_F(DataCheck, TellsAHullOnTheSeaBedFromOneWithAHole) {
               std::string::npos);
 }
 
-// Their sides are 10 m long.
+// Their longest sides are 10 m long, the last ones 5 m.
 TEST_F(DataCheck, FindsPanelsInTheSurfaceThatAreTooLargeForAWave) {
     const struct {
         std::string wave;
@@ -185,7 +185,7 @@ TEST_F(DataCheck, FindsPanelsInTheSurfaceThatAreTooLargeForAWave) {
         change("KORVA1.FEM", " 1.       12.649111", " 0.            " + wave);
         std::vector<BoxPanel> panels = box_panels(BoxModel{});
         for (BoxPanel& panel : panels)
-            for (auto& corner : panel) corner[2] -= lowered;
+            for (auto& corner : panel) corner[0] /= 2, corner[2] -= lowered;
         write_panels(BoxModel{}, panels);
         const std::string printed = report();
         EXPECT_EQ(printed.find("PANELS ARE TOO LARGE FOR THE SHORTEST WAVES") != printed.npos, warned) << wave;

@@ -198,6 +198,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         int walls = 6;
         double aft = 2;
         real split_loads = 0;
+        bool turned = false;  ///< by 90 degrees, so that x = 0 becomes y = 0
     } cases[] = {
         {{2, 2, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "HYDTDENS IS SHORTER THAN ITS NUMBER OF TANKS TELLS."},
         {{2, 1, 0, 3, 800, 0, 4, 1, -2, 0, 0}, "NO PANEL ELEMENT IS FOUND FOR TANK NO.     1"},
@@ -208,6 +209,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         {{2, 1, 0, 2, 800, 0, 4, 1, 0, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
         {{2, 1, 0, 2, 800, 1, 4, 1, -1, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 5},
         {{2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 4, 0},
+        {{2, 1, 0, 2, 800, 0, 4, 1, -2, 0, 0}, "TANK NO.     1 HAS A HOLE", -1, 4, 0, 0, true},
         {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "A WALL OF TANK NO.     1 LIES IN THE PLANE OF SYMMETRY", -1, 7, 0},
         {{2, 1, 0, 2, 800, 0, 4, 1, -2, 1, 0}, "TANK NO.   1 NEEDS THE SAME PLANES.", -1, 6, 2, 3},
     };
@@ -216,6 +218,7 @@ TEST(ModelPanels, TellWhatIsWrongWithATank) {
         add_tank(c.side, c.walls, c.aft);
         card(Card::HYDTDENS, c.input);
         rewrite(Card::korvaA1, 6, c.split_loads > 0 ? 9 : 0);
+        if (c.turned) card(Card::HYDMODID, {1, 1, 1, 0, 0, 0, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
         card(Card::HYDLIF, {0, 0, c.split_loads, 0, 1, 0, 0, 0, -1, 0, 1, 1});
         box.read();
         EXPECT_GT(box.found.model_errors, 0);
