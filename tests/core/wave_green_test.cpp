@@ -101,7 +101,8 @@ TEST(WaveGreen, WithoutItsLogarithmTheSurfaceIsSmoothAtTheSource) {
     EXPECT_NEAR(g.dY1.real(), -value, 1e-6);
 }
 
-// The kernel is compiled for several machines; this one may run more than it would choose.
+// The kernel is compiled for several machines; this one may run more than it would choose. Other random numbers can
+// fail here: where the terms of a value nearly cancel, their rounding shows.
 TEST(WaveGreen, EveryMachineGetsTheSameValues) {
     constexpr int n = 4096;
     std::minstd_rand random(6);
